@@ -1,0 +1,81 @@
+import angular from 'angular-eslint';
+import imports from 'eslint-plugin-import';
+import { readdirSync } from 'node:fs';
+import tseslint from 'typescript-eslint';
+
+/** Imports go one way, in this order; a folder may use itself and what stands before it. */
+const FLOORS = [
+  ['assets'],
+  ['core'],
+  ['ui-kit'],
+  ['rooms', 'device-cards', 'dashboards', 'media', 'history', 'automation', 'connections', 'admin'],
+  ['shell'],
+  ['onboarding'],
+  ['app'],
+];
+
+/** Features that may use one file of another one: [who, whose file]. */
+const PAIRS = [];
+
+const walls = FLOORS.flatMap((folders, floor) =>
+  folders.map((folder) => {
+    const above = FLOORS.slice(floor + 1).flat();
+    const beside = folders.filter((other) => other !== folder);
+    const except = PAIRS.filter(([who]) => who === folder).map(([, file]) => `./${file}`);
+    return { target: `./src/${folder}`, from: './src', except: allowed([...above, ...beside], except) };
+  }),
+);
+
+/** The rule knows only exceptions: everything in src but the forbidden folders. */
+function allowed(forbidden, except) {
+  const entries = readdirSync(new URL('./src', import.meta.url));
+  return [...entries.filter((entry) => !forbidden.includes(entry)).map((entry) => `./${entry}`), ...except];
+}
+
+/** The bases call these themselves; a subclass that has its own switches the base's work off. */
+const HOOKS = [
+  'ngOnInit',
+  'ngOnDestroy',
+  'ngAfterViewInit',
+  'ngAfterViewChecked',
+  'ngOnChanges',
+  'ngDoCheck',
+];
+
+export default tseslint.config(
+  { ignores: ['www/', 'dist/', 'out/', '.angular/', 'desktop/', '**/node_modules/'] },
+  {
+    files: ['**/*.ts'],
+    extends: [...tseslint.configs.recommended, ...angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    plugins: { import: imports },
+    settings: { 'import/resolver': { typescript: { project: 'tsconfig.app.json' } } },
+    rules: {
+      '@angular-eslint/component-selector': 'off',
+      '@angular-eslint/directive-selector': 'off',
+      // Outputs are named on followed by the event, throughout the program.
+      '@angular-eslint/no-output-on-prefix': 'off',
+      '@angular-eslint/no-output-native': 'off',
+      '@typescript-eslint/no-empty-function': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      'import/no-restricted-paths': ['error', { basePath: import.meta.dirname, zones: walls }],
+      'import/no-cycle': ['error', { ignoreExternal: true }],
+      'no-restricted-syntax': [
+        'error',
+        ...HOOKS.map((hook) => ({
+          selector: `ClassDeclaration[superClass.name=/^Base(Control)?Component$/] MethodDefinition[key.name="${hook}"]`,
+          message: 'Override the hook of the base (onInit, onDestroy, …): this one belongs to the base.',
+        })),
+      ],
+    },
+  },
+  {
+    files: ['**/*.html'],
+    extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+    rules: {
+      // Focus and keys are handled by the kit's own controls and checked in the journeys.
+      '@angular-eslint/template/click-events-have-key-events': 'off',
+      '@angular-eslint/template/interactive-supports-focus': 'off',
+    },
+  },
+);
