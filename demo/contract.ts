@@ -1,0 +1,56 @@
+/** The seam between the home (rooms, devices, settings) and the servers that speak for it. */
+
+export interface DemoUser {
+  id: number;
+  name: string;
+  login: string;
+  /** 64 hex digits: seals everything that this user and the hub say to each other. */
+  key: string;
+  is_admin: boolean;
+  functions: Record<string, boolean>;
+}
+
+/** A refusal, as the client gets it. */
+export class HubError extends Error {
+  constructor(
+    message: string,
+    readonly code = 'ERROR',
+    readonly statusCode = 400,
+  ) {
+    super(message);
+  }
+}
+
+export interface DeviceCommandMessage {
+  path: string;
+  data: Record<string, unknown> & { command: string };
+}
+
+export interface DemoHome {
+  /** The hub's identifier, "vesk-…". */
+  readonly id: string;
+  /** Settable: old hubs know fewer calls. */
+  version: string;
+  users: DemoUser[];
+  /** The device that takes the phones' battery reports. */
+  readonly virtualBattery: { ident: string; path: string };
+
+  /** What a client gets that asks with "get-data", "get-summary", "get-channels" or "get-room-sensors". */
+  snapshot(event: 'device' | 'summary' | 'channels' | 'room-sensors'): unknown;
+
+  /** Live events for every client: changed devices, sensors, notices. Returns the end of it. */
+  subscribe(listener: (event: string, payload: unknown) => void): () => void;
+
+  /** A device command. Throws a HubError when the home refuses it; the result travels in the acknowledgement. */
+  command(message: DeviceCommandMessage, user: DemoUser): unknown;
+
+  /** A REST call that came through the tunnel. Throws a HubError when it fails. Every reply has a body. */
+  request(method: string, path: string, body: unknown, user: DemoUser): unknown;
+
+  /** The answer to "get-stats". */
+  stats(subscription: unknown): unknown;
+
+  /** Starts and stops what changes by itself: temperatures, meters, the sun. */
+  start(): void;
+  stop(): void;
+}
