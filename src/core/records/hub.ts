@@ -1,0 +1,140 @@
+/** What the hub and the client say to each other besides the rooms tree and the live state. */
+
+export type RoleFunctions = Record<string, boolean>;
+
+export interface AuthenticateReply {
+  user_id?: number | string;
+  functions?: RoleFunctions;
+  version?: string;
+  external_url?: string;
+  virtual_battery?: { ident: string; path: string };
+}
+
+export interface HubException {
+  type?: string;
+  name?: string;
+  message?: unknown;
+  code?: string;
+  server_id?: string;
+  timeout?: number;
+}
+
+export interface PostDataCommand {
+  path?: string;
+  data: Record<string, unknown>;
+}
+
+export interface PostDataReply {
+  id?: number | string;
+  /** Nothing, false or an empty text mean success. */
+  error?: unknown;
+  result?: unknown;
+}
+
+export interface TunnelRequest {
+  headers: { Authorization: string };
+  method: 'get' | 'post' | 'put' | 'delete';
+  path: string;
+  id: string;
+  body?: unknown;
+  reportPluginProgress?: true;
+}
+
+export interface TunnelError {
+  body?: { message?: string; code?: string; statusCode?: number };
+  message?: string;
+}
+
+export interface TunnelResponse {
+  id?: string;
+  body?: unknown;
+  error?: TunnelError;
+  pluginProgress?: unknown[];
+}
+
+export interface RequestOptions {
+  /** Milliseconds; 60 s unless given. */
+  timeout?: number;
+  onPluginProgress?: (progress: unknown[]) => void;
+}
+
+export interface UnassignedDevice {
+  id: number;
+  name?: string;
+  icon?: string;
+  zone_id?: number | null;
+  [field: string]: unknown;
+}
+
+export interface NotifyMessage {
+  system?: boolean;
+  type?: string;
+  ident?: string;
+  device?: UnassignedDevice;
+  plugin_ident?: string;
+  ui_action?: { type?: string; ident?: string };
+  message?: string;
+  received?: number;
+  total?: number;
+  [field: string]: unknown;
+}
+
+export type DashboardUiAction = { type: 'camera.close' } | { type: 'camera.open'; ident: string };
+
+export interface EventsNotice {
+  is_readable?: boolean;
+  [field: string]: unknown;
+}
+
+export interface DeviceHealthUpdate {
+  full?: boolean;
+  items: { device_id?: number; id?: number; severity?: string; title?: string; description?: string }[];
+}
+
+export interface HubSettings {
+  CLOUD_CONNECTED?: boolean;
+  EXTERNAL_URL?: string;
+  [key: string]: unknown;
+}
+
+export interface IconPack {
+  provider?: string;
+  version?: number | string;
+  base_url?: string;
+  baseUrl?: string;
+}
+
+/** One field of a custom page: shown in its form and its list. */
+export interface CustomSettingField {
+  id: string;
+  name?: string;
+  type?: string;
+  class?: string;
+  items?: unknown[];
+  defaultValue?: unknown;
+  required?: boolean;
+  multi?: boolean;
+  visibleField?: string;
+  visibleFieldValue?: unknown;
+  requireOneOf?: unknown;
+  manualInput?: { id: string };
+  disabled_field?: boolean;
+  filter?: boolean;
+  [field: string]: unknown;
+}
+
+/** A page that the hub defines. */
+export interface CustomSetting {
+  ident: string;
+  id: number | string;
+  name: string;
+  icon?: string;
+  hidden?: boolean;
+  fields?: CustomSettingField[];
+  footer?: unknown[];
+  work_offline?: unknown;
+  workOffline?: unknown;
+  plugin?: { work_offline?: unknown; icon_pack?: IconPack };
+  icon_pack?: IconPack;
+  [field: string]: unknown;
+}
