@@ -31,6 +31,8 @@ export interface DemoHome {
   readonly id: string;
   /** Settable: old hubs know fewer calls. */
   version: string;
+  /** Settable: of the texts that the home sends. A client tells its own when it signs in ("localization"). */
+  language: 'ru' | 'en';
   users: DemoUser[];
   /** The device that takes the phones' battery reports. */
   readonly virtualBattery: { ident: string; path: string };
