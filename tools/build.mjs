@@ -1,11 +1,9 @@
-// Builds the interface into www/. VESK_MAIN_URL and VESK_HUB_URL set the two addresses it knows.
+// Builds the interface into www/. VESK_MAIN_URL and VESK_HUB_URL set the two addresses it knows,
+// VESK_SETUP_WIFI and VESK_SETUP_PASSWORD the Wi-Fi that a new hub opens and the set-up wizard names.
 import { ensurePackages, run } from './run.mjs';
 
 ensurePackages();
-const define = Object.entries({
-  VESK_MAIN_URL: process.env.VESK_MAIN_URL,
-  VESK_HUB_URL: process.env.VESK_HUB_URL,
-})
-  .filter(([, value]) => value)
-  .flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]);
+const define = ['VESK_MAIN_URL', 'VESK_HUB_URL', 'VESK_SETUP_WIFI', 'VESK_SETUP_PASSWORD']
+  .filter((name) => process.env[name])
+  .flatMap((name) => ['--define', `${name}=${JSON.stringify(process.env[name])}`]);
 process.exit(await run('ng', ['build', ...define, ...process.argv.slice(2)]));

@@ -1,3 +1,4 @@
+import { CLOUD_DOMAIN, SETUP_WIFI } from './build-settings';
 import type { LocalizationDictionary } from './ru';
 
 /** All texts of the program in English. */
@@ -713,7 +714,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     unsaved_exit_text_2: 'Exit without saving?',
     cloud_connected_error:
       'You are currently connected via the cloud, if you continue connection becomes unavailable.',
-    cloud_connected_error_1: 'You are currently connected via the cloud, disconnecting is not available.',
+    cloud_connected_error_1: `You are currently connected via the cloud${CLOUD_DOMAIN}, so disconnecting is not available.`,
     external_url: 'External address',
     external_url_info:
       'When specifying an external address, work with cameras will be carried out directly, without using the cloud.',
@@ -828,7 +829,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     load_params: 'Loading params...',
     save_params: 'Saving params...',
     hub_welcome_text_0: 'Connect server to power source.',
-    hub_welcome_text_1: 'Connect to the Wi-Fi network of the hub.',
+    hub_welcome_text_1: `Connect to the Wi-Fi network of the hub${SETUP_WIFI}.`,
     hub_welcome_text_2: 'Return to Vesk app',
     hub_welcome_text_search: 'Searching server...',
     hub_wifi_text_0: 'Server discovered, type Wi-Fi parameters:',

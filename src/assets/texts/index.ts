@@ -1,7 +1,9 @@
 import { LOCALIZATION_EN } from './en';
-import { LOCALIZATION_RU, type LocalizationDictionary } from './ru';
+import { LOCALIZATION_RU } from './ru';
 
-export { LOCALIZATION_EN, LOCALIZATION_RU, type LocalizationDictionary };
+export { fillText, textOf } from './look-up';
+export type { LocalizationDictionary } from './ru';
+export { LOCALIZATION_EN, LOCALIZATION_RU };
 
 /** The dictionaries by language code. */
 export const LOCALIZATIONS = { ru: LOCALIZATION_RU, en: LOCALIZATION_EN };

@@ -1,3 +1,5 @@
+import { CLOUD_DOMAIN, SETUP_WIFI } from './build-settings';
+
 /** All texts of the program in Russian. The English dictionary has the type of this one. */
 export const LOCALIZATION_RU = {
   dashboardPicker: {
@@ -710,7 +712,7 @@ export const LOCALIZATION_RU = {
     unsaved_exit_text_2: 'Выйти без сохранения?',
     cloud_connected_error:
       'В данный момент вы подключены через облако, если продолжить подключение станет недоступно.',
-    cloud_connected_error_1: 'В данный момент вы подключены через облако, отключение недоступно.',
+    cloud_connected_error_1: `В данный момент вы подключены через облако${CLOUD_DOMAIN}, поэтому отключение недоступно.`,
     external_url: 'Внешний адрес',
     external_url_info:
       'При указании внешнего адреса работа с камерами будет осуществляться напрямую, без участия облака.',
@@ -826,7 +828,7 @@ export const LOCALIZATION_RU = {
     load_params: 'Загрузка параметров...',
     save_params: 'Сохранение параметров...',
     hub_welcome_text_0: 'Подключите сервер к источнику питания.',
-    hub_welcome_text_1: 'Подключитесь к Wi-Fi сети хаба.',
+    hub_welcome_text_1: `Подключитесь к Wi-Fi сети хаба${SETUP_WIFI}.`,
     hub_welcome_text_2: 'Вернитесь в приложение Vesk',
     hub_welcome_text_search: 'Выполняется поиск сервера...',
     hub_wifi_text_0: 'Сервер обнаружен, введите параметры Wi-Fi сети:',

@@ -1,0 +1,14 @@
+// Put in by the build; a build without one of them lacks the name altogether.
+declare const VESK_MAIN_URL: string;
+declare const VESK_SETUP_WIFI: string;
+declare const VESK_SETUP_PASSWORD: string;
+
+const wifi = typeof VESK_SETUP_WIFI === 'undefined' ? '' : VESK_SETUP_WIFI;
+const password = typeof VESK_SETUP_PASSWORD === 'undefined' ? '' : VESK_SETUP_PASSWORD;
+const domain = typeof VESK_MAIN_URL === 'undefined' ? '' : /^https?:\/\/([^/:]+)/.exec(VESK_MAIN_URL)?.[1];
+
+/** The Wi-Fi that every new hub opens for its set-up: ` "name" (password)`, as far as the build knows them. */
+export const SETUP_WIFI = (wifi && ` "${wifi}"`) + (wifi && password && ` (${password})`);
+
+/** The cloud's domain: ` (domain)`, when the build knows it. */
+export const CLOUD_DOMAIN = domain ? ` (${domain})` : '';
