@@ -53,6 +53,8 @@ export default tseslint.config(
     rules: {
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/directive-selector': 'off',
+      // Services take constructor arguments, so that a test can write `new LiveState(fakeLog)`.
+      '@angular-eslint/prefer-inject': 'off',
       // Outputs are named on followed by the event, throughout the program.
       '@angular-eslint/no-output-on-prefix': 'off',
       '@angular-eslint/no-output-native': 'off',

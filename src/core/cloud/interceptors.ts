@@ -1,0 +1,59 @@
+import {
+  HTTP_INTERCEPTORS,
+  HttpEvent,
+  HttpHandler,
+  HttpInterceptor,
+  HttpRequest,
+  provideHttpClient,
+  withInterceptorsFromDi,
+} from '@angular/common/http';
+import { Inject, Injectable, InjectionToken, Injector } from '@angular/core';
+import { Observable, timeout } from 'rxjs';
+import { ENVIRONMENT } from '../environment';
+import { BackendService } from './backend.service';
+
+/** Milliseconds that a request may take. */
+export const defaultTimeout = new InjectionToken<number>('defaultTimeout', {
+  providedIn: 'root',
+  factory: () => 30_000,
+});
+
+/** Says who asks, and for which hub. */
+@Injectable()
+export class AuthHeaderInterceptor implements HttpInterceptor {
+  /** The service is fetched at the first request: it needs the HTTP client, which needs this. */
+  constructor(private readonly injector: Injector) {}
+
+  intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
+    const backend = this.injector.get(BackendService);
+    const headers: Record<string, string> = {};
+    const token = /\?token=([^&]*)/.exec(request.url)?.[1] ?? (isSetUpHub(request.url) ? '' : backend.token);
+    if (token && !request.headers.has('Authorization')) headers['Authorization'] = `Bearer ${token}`;
+    if (backend.getServerId()) headers['ServerID'] = backend.getServerId();
+    if (request.method !== 'GET' && !request.headers.has('Content-Type')) {
+      headers['Content-Type'] = 'application/json';
+    }
+    if (!request.url.endsWith('.jpeg')) headers['Accept'] = 'application/json';
+    return next.handle(request.clone({ setHeaders: headers }));
+  }
+}
+
+/** A hub on its open set-up Wi-Fi, or whoever poses as one, has no business with the cloud's token. */
+const isSetUpHub = (url: string): boolean =>
+  new URL(url, document.baseURI).origin === new URL(ENVIRONMENT.hub_url).origin;
+
+@Injectable()
+export class TimeoutInterceptor implements HttpInterceptor {
+  constructor(@Inject(defaultTimeout) private readonly defaultTimeout: number) {}
+
+  intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
+    return next.handle(request).pipe(timeout(Number(request.headers.get('timeout')) || this.defaultTimeout));
+  }
+}
+
+/** The HTTP client with everything that it needs: the application registers this once. */
+export const HTTP_PROVIDERS = [
+  provideHttpClient(withInterceptorsFromDi()),
+  { provide: HTTP_INTERCEPTORS, useClass: AuthHeaderInterceptor, multi: true },
+  { provide: HTTP_INTERCEPTORS, useClass: TimeoutInterceptor, multi: true },
+];

@@ -1,0 +1,22 @@
+const SECRETS = new Set([
+  'token',
+  'refresh_token',
+  'auth_key',
+  'password',
+  'password_confirmation',
+  'cloudCryptoKey',
+  'cloudSyncKey',
+  'Authorization',
+  'serverData',
+]);
+const HUB_KEY = /^[0-9a-f]{64}$/i;
+
+/** An address, or any text that holds one, without the token and the hub's id. */
+export const redactAddress = (text: string): string =>
+  text
+    .replace(/([?&]token=)[^&#\s"')]*/g, '$1<<<TOKEN>>>')
+    .replace(/([?&]server_id=)[^&#\s"')]*/g, '$1<<<SERVER_ID>>>');
+
+/** For JSON texts that people, or the hub, get to see: masks tokens, passwords and keys. */
+export const redactField = (name: string, value: unknown): unknown =>
+  typeof value === 'string' && value && (SECRETS.has(name) || HUB_KEY.test(value)) ? '***' : value;

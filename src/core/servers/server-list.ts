@@ -1,0 +1,131 @@
+import { UpdatableRecord } from '../records/data-object';
+
+/** A saved connection to a hub. Fields beyond these stay on the record and are stored with it. */
+export class ServerRecord extends UpdatableRecord {
+  /** The hub's identifier. */
+  id!: string;
+  name!: string;
+  /** Scheme, host and port; the cloud's address for a hub that is reached only there. */
+  url!: string;
+  /** 64 hexadecimal digits: seals what this user and the hub say to each other. */
+  key!: string;
+  /** The user's login at the hub. */
+  email!: string;
+  /** The id of the copy in the cloud. */
+  serverId?: string | number | null;
+  userId?: string | number | null;
+  active?: boolean;
+  position?: number | null;
+  imageUrl?: string | null;
+  cloudAutoConnect?: boolean;
+  cloudCryptoEx?: boolean;
+  cloudCryptoKey?: string | null;
+  /** Absent means true. */
+  enableNotifications?: boolean;
+  /** The one client, by its device id, that this record is meant for. */
+  thisDeviceOnly?: string | null;
+
+  get address(): string {
+    return this.url;
+  }
+}
+
+/** The fields of a record, as forms, links and the cloud deliver them. */
+export type ServerFields = Partial<Omit<ServerRecord, 'address' | 'update1'>>;
+
+const LAST = 1_000_000;
+
+/** The saved connections. It stores nothing itself: whoever changes it saves it under "servers". */
+export class ServerList extends UpdatableRecord {
+  items: ServerRecord[];
+
+  constructor(stored?: { items?: ServerFields[] } | null) {
+    super(stored);
+    const items = stored?.items;
+    this.items = Array.isArray(items) ? items.map((item) => new ServerRecord(item)) : [];
+    this.sort();
+  }
+
+  /** The connection to use: the last active one. */
+  get default(): ServerRecord | undefined {
+    return this.items.findLast((item) => item.active);
+  }
+
+  get defaultId(): string | undefined {
+    return this.default?.id;
+  }
+
+  get defaultKey(): string | undefined {
+    return this.default?.key;
+  }
+
+  get defaultUrl(): string | undefined {
+    return this.default?.url;
+  }
+
+  get defaultUrlEx(): string | undefined {
+    return this.default?.url;
+  }
+
+  get defaultTitle(): string | undefined {
+    return this.default?.name;
+  }
+
+  get defaultEmail(): string | undefined {
+    return this.default?.email;
+  }
+
+  get defaultCloudAutoConnect(): boolean | undefined {
+    return this.default?.cloudAutoConnect;
+  }
+
+  get defaultCloudCryptoEx(): boolean | undefined {
+    return this.default?.cloudCryptoEx;
+  }
+
+  get defaultCloudCryptoKey(): string | null | undefined {
+    return this.default?.cloudCryptoKey;
+  }
+
+  get defaultEnableNotifications(): boolean {
+    return this.default?.enableNotifications ?? true;
+  }
+
+  add(fields: ServerFields): void {
+    this.items.push(new ServerRecord(fields));
+    this.sort();
+  }
+
+  update(record: ServerRecord, fields: ServerFields): void {
+    record.update1(fields);
+    this.sort();
+  }
+
+  /** By position, then by name; records without a position come last. */
+  sort(): void {
+    const place = (item: ServerRecord) => Number(item.position) || LAST;
+    this.items.sort((a, b) => place(a) - place(b) || (a.name ?? '').localeCompare(b.name ?? ''));
+  }
+
+  /** Removes one record: this very one, else the last one that says the same or has the same cloud copy. */
+  delete(record: ServerFields): void {
+    let index = this.items.indexOf(record as ServerRecord);
+    if (index < 0) {
+      index = this.items.findLastIndex(
+        (item) =>
+          (['url', 'id', 'key', 'name', 'email'] as const).every((field) => item[field] === record[field]) ||
+          (record.serverId && item.serverId === record.serverId),
+      );
+    }
+    if (index >= 0) this.items.splice(index, 1);
+  }
+
+  find(id: string, email: string, url: string): ServerRecord | undefined {
+    return this.items.find((item) => item.id === id && item.email === email && item.url === url);
+  }
+
+  /** Forgets the copies in the cloud. */
+  forgot(): void {
+    for (const item of this.items) item.serverId = null;
+  }
+}

@@ -1,0 +1,54 @@
+import { InjectionToken } from '@angular/core';
+import { createStore, del, get, set } from 'idb-keyval';
+
+/** The few things that the client wants of a database. */
+export interface KeyValueStore {
+  get(key: string): Promise<unknown>;
+  set(key: string, value: unknown): Promise<void>;
+  delete(key: string): Promise<void>;
+}
+
+/** Opens the client's database; rejects when it cannot be opened now. */
+export const OPEN_STORE = new InjectionToken<() => Promise<KeyValueStore>>('open store', {
+  providedIn: 'root',
+  factory: () => openStore,
+});
+
+const NAME = 'vesk';
+/** Which of the two holds this client's data. */
+const KIND = 'vesk-store';
+
+async function openStore(): Promise<KeyValueStore> {
+  const kind = localStorage.getItem(KIND);
+  if (kind !== 'local') {
+    try {
+      const store = await openDatabase();
+      localStorage.setItem(KIND, 'database');
+      return store;
+    } catch (error) {
+      // A database that held the saved connections yesterday must not look like an empty store today.
+      if (kind === 'database') throw error;
+    }
+  }
+  localStorage.setItem(KIND, 'local');
+  return localStore;
+}
+
+async function openDatabase(): Promise<KeyValueStore> {
+  const database = createStore(NAME, 'values');
+  await database('readonly', () => undefined);
+  return {
+    get: (key) => get(key, database),
+    set: (key, value) => set(key, value, database),
+    delete: (key) => del(key, database),
+  };
+}
+
+const localStore: KeyValueStore = {
+  get: async (key) => {
+    const text = localStorage.getItem(`${NAME}:${key}`);
+    return text === null ? undefined : JSON.parse(text);
+  },
+  set: async (key, value) => localStorage.setItem(`${NAME}:${key}`, JSON.stringify(value ?? null)),
+  delete: async (key) => localStorage.removeItem(`${NAME}:${key}`),
+};

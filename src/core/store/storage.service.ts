@@ -1,0 +1,210 @@
+import { Inject, Injectable } from '@angular/core';
+import { Observable, ReplaySubject, Subject } from 'rxjs';
+import { copyFields } from '../helpers/copy-fields';
+import { decryptPayload, encryptPayload, randomHex, SocketEnvelope } from '../link/envelope';
+import { ClientSettings, DEFAULT_THEME, defaultSettings, THEMES } from '../settings/client-settings';
+import { KeyValueStore, OPEN_STORE } from './key-value-store';
+
+/** Where older versions kept their values: in the browser's local storage, as text. */
+const OLD = 'smart-home-';
+
+type Timer = ReturnType<typeof setTimeout>;
+
+/**
+ * What the client keeps between two runs, and who it is: its tokens and ids, the settings, and the active hub.
+ * Every operation waits until the store is open, and rejects when the store fails.
+ */
+@Injectable({ providedIn: 'root' })
+export class StorageService {
+  readonly settings: ClientSettings = new ClientSettings();
+  readonly availableThemes = [...THEMES];
+  readonly defaultTheme = DEFAULT_THEME;
+
+  /** The cloud's tokens: set them through `BackendService`. */
+  token?: string | null;
+  refresh_token?: string | null;
+
+  /** The push user id of OneSignal, and the token of Firebase Cloud Messaging. */
+  device_id = '';
+  push_token = '';
+  /** Made once for this installation. */
+  random_id = '';
+
+  /** The active hub: its id, the key of its envelope and the user's login there. */
+  server_id?: string;
+  key?: string;
+  email?: string;
+
+  /** The voice assistant may record. */
+  record = false;
+
+  private readonly store: Promise<KeyValueStore>;
+  /** Keys whose old value has been taken over, or has been replaced by a newer one. */
+  private readonly taken = new Set<string>();
+  private readonly settingsSubject = new ReplaySubject<void>(1);
+  private readonly recordSubject = new Subject<{ value: boolean }>();
+
+  constructor(@Inject(OPEN_STORE) private readonly openStore: () => Promise<KeyValueStore>) {
+    this.store = this.open();
+    this.readAtStart();
+  }
+
+  /** 500 ms while animations are on, else 0. */
+  get animationTimeout(): number {
+    return this.settings.animation ? 500 : 0;
+  }
+
+  get deviceIdOrRandomId(): string {
+    return this.device_id || this.random_id;
+  }
+
+  getString(key: string): Promise<string | undefined>;
+  getString(key: string, otherwise: string): Promise<string>;
+  getString(key: string, otherwise?: string): Promise<string | undefined> {
+    return this.read(key, (text) => text, otherwise);
+  }
+
+  getBoolean(key: string): Promise<boolean | undefined> {
+    return this.read(key, (text) => text === 'true');
+  }
+
+  getObject<T extends object>(key: string): Promise<T | undefined> {
+    return this.read<T>(key, JSON.parse);
+  }
+
+  /** The same under a key of the active hub. */
+  getServerObject<T extends object>(key: string): Promise<T | undefined> {
+    return this.getObject<T>(`${this.server_id}_${key}`);
+  }
+
+  setServerObj(key: string, value: unknown): Promise<void> {
+    return this.set(`${this.server_id}_${key}`, value);
+  }
+
+  async set(key: string, value: unknown): Promise<void> {
+    this.taken.add(key);
+    await (await this.store).set(key, value);
+    localStorage.removeItem(OLD + key);
+  }
+
+  setBool(key: string, value: boolean): Promise<void> {
+    return this.set(key, value);
+  }
+
+  setObject(key: string, value: unknown): Promise<void> {
+    return this.set(key, value);
+  }
+
+  async delete(key: string): Promise<void> {
+    this.taken.add(key);
+    await (await this.store).delete(key);
+    localStorage.removeItem(OLD + key);
+  }
+
+  saveSettings(): Promise<void> {
+    return this.set('settings', { ...this.settings });
+  }
+
+  /** Fires once, when the settings have been read. */
+  settingsSub(): Observable<void> {
+    return this.settingsSubject;
+  }
+
+  setDeviceId(id: string): Promise<void> {
+    this.device_id = id;
+    return this.set('device_id', id);
+  }
+
+  setPushToken(token: string): Promise<void> {
+    this.push_token = token;
+    return this.set('push_token', token);
+  }
+
+  async enableRecord(on: boolean, save = true): Promise<void> {
+    this.record = on;
+    this.recordSubject.next({ value: on });
+    if (save) await this.set('audio-record', on);
+  }
+
+  recordSub(): Observable<{ value: boolean }> {
+    return this.recordSubject;
+  }
+
+  /** Runs the action when the animation is over: at once when there is none. */
+  setAnimationTimeout(action: () => void): Timer | undefined {
+    if (this.settings.animation) return setTimeout(action, this.animationTimeout);
+    action();
+    return undefined;
+  }
+
+  /** Seals a payload for the active hub. */
+  encrypt(payload: unknown, withEmail = false): SocketEnvelope {
+    return encryptPayload(payload, this.key ?? '', withEmail ? this.email : undefined);
+  }
+
+  /** Throws when the payload does not open. */
+  decrypt(envelope: unknown): unknown {
+    return decryptPayload(envelope, this.key ?? '');
+  }
+
+  /** The store may be closed for a moment, for example while another version of the page updates it. */
+  private async open(): Promise<KeyValueStore> {
+    for (;;) {
+      try {
+        return await this.openStore();
+      } catch {
+        await new Promise((resolve) => setTimeout(resolve, 100));
+      }
+    }
+  }
+
+  private async read<T>(key: string, parse: (text: string) => T, otherwise?: T): Promise<T | undefined> {
+    const store = await this.store;
+    const old = this.taken.has(key) ? null : localStorage.getItem(OLD + key);
+    if (old) {
+      this.taken.add(key);
+      try {
+        const value = parse(old);
+        // Removed only when it is safe in the store.
+        await store.set(key, value);
+        localStorage.removeItem(OLD + key);
+        return value;
+      } catch (error) {
+        if (!(error instanceof SyntaxError)) {
+          this.taken.delete(key);
+          throw error;
+        }
+        localStorage.removeItem(OLD + key);
+      }
+    }
+    return ((await store.get(key)) as T | null | undefined) ?? otherwise;
+  }
+
+  /** Each field fills when its value arrives; one that was set in the meantime keeps the newer value. */
+  private readAtStart(): void {
+    void this.getString('token').then((token) => (this.token ??= token));
+    void this.getString('refresh_token').then((token) => (this.refresh_token ??= token));
+    void this.getString('device_id', '').then((id) => (this.device_id ||= id));
+    void this.getString('push_token', '').then((token) => (this.push_token ||= token));
+    void this.getString('random_id').then((id) => {
+      this.random_id = id || randomHex(32);
+      return id ? undefined : this.set('random_id', this.random_id);
+    });
+    void this.getObject<ClientSettings>('settings').then((stored) => this.applySettings(stored));
+    void this.getBoolean('audio-record').then((on) => this.enableRecord(!!on, false));
+  }
+
+  private applySettings(stored: ClientSettings | undefined): Promise<void> | undefined {
+    const { externalUrl, fullScreen, ...settings } = (stored ??
+      defaultSettings(navigator.language)) as ClientSettings & {
+      externalUrl?: unknown;
+      fullScreen?: unknown;
+    };
+    copyFields(this.settings, settings);
+    this.settings.theme ||= DEFAULT_THEME;
+    this.settings.cloudSyncDisconnected ??= false;
+    this.settings.cloudSyncKey ??= '';
+    this.settingsSubject.next();
+    return externalUrl !== undefined || fullScreen !== undefined ? this.saveSettings() : undefined;
+  }
+}
