@@ -7,8 +7,10 @@ const wifi = typeof VESK_SETUP_WIFI === 'undefined' ? '' : VESK_SETUP_WIFI;
 const password = typeof VESK_SETUP_PASSWORD === 'undefined' ? '' : VESK_SETUP_PASSWORD;
 const domain = typeof VESK_MAIN_URL === 'undefined' ? '' : /^https?:\/\/([^/:]+)/.exec(VESK_MAIN_URL)?.[1];
 
-/** The Wi-Fi that every new hub opens for its set-up: ` "name" (password)`, as far as the build knows them. */
-export const SETUP_WIFI = (wifi && ` "${wifi}"`) + (wifi && password && ` (${password})`);
+/** The Wi-Fi that every new hub opens for its set-up, as far as the build knows it: ` "name" (password: …)`. */
+export function setupWifi(passwordTitle: string): string {
+  return (wifi && ` "${wifi}"`) + (wifi && password && ` (${passwordTitle}: ${password})`);
+}
 
-/** The cloud's domain: ` (domain)`, when the build knows it. */
+/** The cloud's domain, when the build knows it: ` (domain)`. */
 export const CLOUD_DOMAIN = domain ? ` (${domain})` : '';

@@ -1,4 +1,4 @@
-import { CLOUD_DOMAIN, SETUP_WIFI } from './build-settings';
+import { CLOUD_DOMAIN, setupWifi } from './build-settings';
 import type { LocalizationDictionary } from './ru';
 
 /** All texts of the program in English. */
@@ -502,7 +502,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     time_before: 'Before',
     time_after: 'After',
     invalid_time: 'Enter a time from 00:00 to 23:59',
-    time_type: 'Type',
+    time_type: 'Condition type',
     time_type_time: 'Time',
     time_type_weekday: 'Weekday',
     time_type_sunrise: 'Sunrise',
@@ -568,7 +568,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
       'Devices are added. Assign them to rooms. If some devices have yet to appear, try again in a few seconds.',
     setup_published_web:
       'Devices are added. On your iPhone or iPad, open VESK → Settings → HomeKit and tap Assign rooms.',
-    setup_publish: 'Add devices',
+    setup_publish: 'Add devices and assign rooms',
     setup_publish_web: 'Add devices',
     setup_arrange: 'Assign rooms',
     setup_publishing: 'Publishing devices on the bridge…',
@@ -829,7 +829,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     load_params: 'Loading params...',
     save_params: 'Saving params...',
     hub_welcome_text_0: 'Connect server to power source.',
-    hub_welcome_text_1: `Connect to the Wi-Fi network of the hub${SETUP_WIFI}.`,
+    hub_welcome_text_1: `Connect to the hub’s Wi-Fi network${setupWifi('password')}.`,
     hub_welcome_text_2: 'Return to Vesk app',
     hub_welcome_text_search: 'Searching server...',
     hub_wifi_text_0: 'Server discovered, type Wi-Fi parameters:',

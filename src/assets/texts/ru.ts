@@ -1,4 +1,4 @@
-import { CLOUD_DOMAIN, SETUP_WIFI } from './build-settings';
+import { CLOUD_DOMAIN, setupWifi } from './build-settings';
 
 /** All texts of the program in Russian. The English dictionary has the type of this one. */
 export const LOCALIZATION_RU = {
@@ -228,7 +228,7 @@ export const LOCALIZATION_RU = {
     yes: 'Да',
     no: 'Нет',
     ok: 'Ok',
-    off: 'Выключить',
+    off: 'Выкл',
     merge: 'Объединить с устройством',
     merge_device: 'Выберите устройство (оно будет удалено)',
     device_settings: 'Настройки устройства',
@@ -500,7 +500,7 @@ export const LOCALIZATION_RU = {
     time_before: 'До',
     time_after: 'После',
     invalid_time: 'Укажите время от 00:00 до 23:59',
-    time_type: 'Тип',
+    time_type: 'Тип условия',
     time_type_time: 'Время',
     time_type_weekday: 'День недели',
     time_type_sunrise: 'Рассвет',
@@ -566,7 +566,7 @@ export const LOCALIZATION_RU = {
       'Устройства добавлены. Разложите их по комнатам. Если часть устройств ещё не появилась, попробуйте снова через несколько секунд.',
     setup_published_web:
       'Устройства добавлены. На iPhone или iPad откройте ВЕСК → Настройки → HomeKit и нажмите «Разложить по комнатам».',
-    setup_publish: 'Добавить устройства',
+    setup_publish: 'Добавить и разложить по комнатам',
     setup_publish_web: 'Добавить устройства',
     setup_arrange: 'Разложить по комнатам',
     setup_publishing: 'Публикуем устройства на мосту…',
@@ -592,7 +592,7 @@ export const LOCALIZATION_RU = {
     rooms_create: 'Создать «{name}»',
     rooms_create_count: 'Будет создано комнат —',
     rooms_created: 'Создано комнат —',
-    rooms_move_count: 'К переносу —',
+    rooms_move_count: 'Будет перенесено —',
     rooms_already: 'Уже на месте —',
     rooms_home: 'Дом Apple',
     rooms_choose_home: 'Выберите дом',
@@ -786,8 +786,8 @@ export const LOCALIZATION_RU = {
     event_duration_sec: 'Длительность',
     event_duration_seconds: 'Длительность',
     event_score: 'Оценка',
-    event_top_score: 'Наивысшая оценка',
-    event_confidence: 'Уверенность',
+    event_top_score: 'Лучшая оценка',
+    event_confidence: 'Достоверность',
     event_zones: 'Зоны',
     event_requires_confirmation: 'Требует подтверждения',
     event_start_time: 'Время начала',
@@ -828,7 +828,7 @@ export const LOCALIZATION_RU = {
     load_params: 'Загрузка параметров...',
     save_params: 'Сохранение параметров...',
     hub_welcome_text_0: 'Подключите сервер к источнику питания.',
-    hub_welcome_text_1: `Подключитесь к Wi-Fi сети хаба${SETUP_WIFI}.`,
+    hub_welcome_text_1: `Подключитесь к Wi-Fi сети хаба${setupWifi('пароль')}.`,
     hub_welcome_text_2: 'Вернитесь в приложение Vesk',
     hub_welcome_text_search: 'Выполняется поиск сервера...',
     hub_wifi_text_0: 'Сервер обнаружен, введите параметры Wi-Fi сети:',
@@ -996,8 +996,8 @@ export const LOCALIZATION_RU = {
     refresh: 'Обновить',
     loading: 'Загрузка…',
     no_alarms: 'Будильников пока нет',
-    on: 'Включён',
-    off: 'Выключен',
+    on: 'Вкл',
+    off: 'Выкл',
     toggle_alarm: 'Включить / выключить будильник',
     delete: 'Удалить',
     time: 'Время',
@@ -1005,7 +1005,7 @@ export const LOCALIZATION_RU = {
     repeat_days: 'Повторять по дням недели',
     days: ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'],
     add_alarm: 'Добавить будильник',
-    seek: 'Позиция трека',
+    seek: 'Позиция в треке',
     shuffle: 'Перемешать',
     repeat: 'Повтор',
     repeat_modes: {
