@@ -1,0 +1,51 @@
+import type { BackendService } from '../cloud/backend.service';
+import type { CustomSetting } from '../records/hub';
+import type { UiCapabilitiesService } from '../ui/ui-capabilities.service';
+import type { UiEventsService } from '../ui/ui-events.service';
+
+interface HubPages {
+  getVersion(): Promise<{ version?: string } | null | undefined>;
+  getCustomSettings(): Promise<{ settings?: CustomSetting[] } | null | undefined>;
+}
+
+/** The pages that the hub defines. */
+export class UiCustomSettingsService {
+  /** Null after a change of hubs, until the new one has sent its pages. */
+  customSettings: CustomSetting[] | null = [];
+  /** The open page. It stays the same record while the hub's list is loaded anew. */
+  customSetting: CustomSetting | null = null;
+
+  constructor(
+    private readonly socket: HubPages,
+    private readonly backend: BackendService,
+    private readonly capabilities: UiCapabilitiesService,
+    private readonly events: UiEventsService,
+  ) {}
+
+  /** Loads the list anew. A failure leaves everything as it is. */
+  async getCustomSettings(onLoaded?: () => void): Promise<void> {
+    const hub = this.backend.getServerId();
+    try {
+      const version = await this.socket.getVersion();
+      if (this.backend.getServerId() !== hub) return;
+      this.backend.serverVersion = version?.version ?? null;
+      if (!this.capabilities.checkServerVersion('>=1.1.193')) return;
+
+      const reply = await this.socket.getCustomSettings();
+      if (this.backend.getServerId() !== hub || !Array.isArray(reply?.settings)) return;
+      this.take(reply.settings);
+    } catch {
+      return;
+    }
+    onLoaded?.();
+  }
+
+  private take(settings: CustomSetting[]): void {
+    this.customSettings = settings;
+    const open = this.customSetting;
+    const page = open && settings.find(({ ident }) => ident === open.ident);
+    if (!page) return;
+    open.fields = page.fields;
+    this.events.customSettingsUpdateSubject.next({});
+  }
+}

@@ -1,0 +1,57 @@
+import type { LocalizationDictionary } from '../../assets/texts';
+import { ChildRecord, DataObject } from '../records/data-object';
+import type { RoomDevice } from '../records/home';
+
+/** An entry of a footer button's sub-menu: a dashboard or a media device. */
+export interface SubMenuItem {
+  ident: string;
+  title: string;
+  view: string;
+  device?: RoomDevice;
+}
+
+/** Whatever a menu stands in; with a dictionary, its entries have names by their view. */
+export interface MenuParent {
+  lcl?: LocalizationDictionary;
+}
+
+export class MenuItem extends ChildRecord<MenuParent> {
+  /** 5 rooms, 6 all dashboards, 10000 + device id one dashboard, 1000 + index a custom page, 13, 12, 3 the rest. */
+  id?: number;
+  /** The view it opens, or "device", "separator", "change_server". */
+  view!: string;
+  icon?: string;
+  /** Its own title; without one it is called like its view. */
+  _name?: string;
+  ident?: string;
+  device_id?: number;
+  identifier?: string;
+  room_id?: number;
+  subItems?: SubMenuItem[] | null;
+  separator?: boolean;
+  hidden?: boolean;
+  expanded?: boolean;
+  loading?: boolean;
+
+  constructor(parent: MenuParent, fields: MenuItemFields) {
+    super(parent, fields);
+  }
+
+  get name(): string {
+    const titles: Partial<Record<string, string>> | undefined = this.parent.lcl?.menu;
+    return this._name || (titles?.[this.view] ?? '');
+  }
+}
+
+/** What a menu entry is made from. */
+export type MenuItemFields = Omit<MenuItem, 'parent' | 'name'>;
+
+export class MenuItemList extends DataObject implements MenuParent {
+  lcl?: LocalizationDictionary;
+  items: MenuItem[];
+
+  constructor(fields: { items: MenuItemFields[]; lcl?: LocalizationDictionary }) {
+    super(fields);
+    this.items = fields.items.map((item) => new MenuItem(this, item));
+  }
+}
