@@ -1,0 +1,47 @@
+import { Injectable } from '@angular/core';
+
+export type PlatformName = 'ios' | 'android' | 'electron' | 'web';
+
+/** The scheme under which iPhones and iPads serve the interface; capacitor.config.ts names the same one. */
+export const IOS_SCHEME = 'vesk';
+
+/** What the phone shell puts on the page before our own code runs. */
+interface PhoneShell {
+  getPlatform(): string;
+  isNativePlatform(): boolean;
+  config?: { server?: { url?: string } };
+}
+
+/** Where the interface runs. Everything that only some places offer has a class of its own beside this one. */
+@Injectable({ providedIn: 'root' })
+export class Platform {
+  private readonly shell = (window as { Capacitor?: PhoneShell }).Capacitor;
+
+  /** On a phone, in the application's own shell: only there are native features to be had. */
+  readonly native = this.shell?.isNativePlatform() ?? false;
+
+  readonly name: PlatformName = this.native
+    ? (this.shell?.getPlatform() as PlatformName)
+    : navigator.userAgent.includes(' Electron/')
+      ? 'electron'
+      : 'web';
+
+  /** The page has been read, so that its parts can be reached. */
+  readonly ready = new Promise<void>((resolve) => {
+    if (document.readyState !== 'loading') resolve();
+    else document.addEventListener('DOMContentLoaded', () => resolve(), { once: true });
+  });
+
+  /** The server that the phone shell was told to load the page from, where there is one. */
+  readonly configuredServer = this.shell?.config?.server?.url;
+
+  /** Phones only: their plugins can be used from now on. Elsewhere the listener is never called. */
+  onDeviceReady(listener: () => void): void {
+    document.addEventListener('deviceready', listener);
+  }
+
+  /** Phones only: the hardware back button. Whoever listens decides alone what it does. */
+  onBackButton(listener: () => void): void {
+    if (this.native) void import('@capacitor/app').then(({ App }) => App.addListener('backButton', listener));
+  }
+}
