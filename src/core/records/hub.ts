@@ -10,6 +10,17 @@ export interface AuthenticateReply {
   virtual_battery?: { ident: string; path: string };
 }
 
+/** What the browser says about itself. */
+export interface DeviceInfo {
+  browser?: string;
+  browser_version?: string;
+  device?: string;
+  device_type?: string;
+  os?: string;
+  os_version?: string;
+  user_agent: string;
+}
+
 export interface HubException {
   type?: string;
   name?: string;
@@ -24,11 +35,20 @@ export interface PostDataCommand {
   data: Record<string, unknown>;
 }
 
+/** The hub's answer to a device command that carried an id. */
 export interface PostDataReply {
   id?: number | string;
   /** Nothing, false or an empty text mean success. */
   error?: unknown;
   result?: unknown;
+}
+
+/** The second road for a command: its reply carries a result. */
+export interface DeviceCommand {
+  ident: string;
+  command: string;
+  value?: unknown;
+  [field: string]: unknown;
 }
 
 export interface TunnelRequest {
@@ -80,6 +100,11 @@ export interface NotifyMessage {
 }
 
 export type DashboardUiAction = { type: 'camera.close' } | { type: 'camera.open'; ident: string };
+
+export interface DashboardCameraAction {
+  pluginIdent: string;
+  action: DashboardUiAction;
+}
 
 export interface EventsNotice {
   is_readable?: boolean;

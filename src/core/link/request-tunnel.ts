@@ -1,0 +1,194 @@
+import { NgZone } from '@angular/core';
+import { Subject } from 'rxjs';
+import { BackendService } from '../cloud/backend.service';
+import { jsonStringify } from '../helpers/json';
+import { redactField } from '../helpers/redact';
+import { ErrorService } from '../log/error.service';
+import { RequestOptions, TunnelRequest, TunnelResponse } from '../records/hub';
+import { randomHex } from './envelope';
+import { HubConnection, HubConnections, WaitingRequests } from './hub-connections';
+import { Timer } from './timer';
+
+export interface PendingRequest {
+  id: string;
+  payload: TunnelRequest;
+  /** Where it was last sent; none while a send is due. */
+  connection: HubConnection | null;
+  timeout: Timer;
+  retryTimeout: Timer;
+  /** How often it moved on from a lost connection. */
+  retryCount: number;
+  lastNoConnectionLogAt: number;
+  /** The hub that was asked. */
+  serverId: string;
+  progress(list: unknown[]): void;
+  resolve(body: unknown): void;
+  reject(error?: unknown): void;
+}
+
+const TIME_LIMIT = 60_000;
+const SEND_AGAIN = 250;
+const LOG_QUIET = 5000;
+const LOG = '[socket-request-failover]';
+
+/** The hub's REST calls, carried by "request" events and matched by id. */
+export class RequestTunnel implements WaitingRequests {
+  readonly pendingRequests = new Map<string, PendingRequest>();
+
+  private readonly requestSubject = new Subject<TunnelResponse>();
+  readonly requestSub = () => this.requestSubject.asObservable();
+
+  constructor(
+    private readonly hub: Pick<
+      HubConnections,
+      | 'on'
+      | 'sendEx'
+      | 'authenticated'
+      | 'connections'
+      | 'protoLocal'
+      | 'serverId'
+      | 'scheduleCloudUnsubscribe'
+    > & { waitingRequests?: WaitingRequests },
+    private readonly backend: Pick<BackendService, 'token'>,
+    private readonly errors: Pick<ErrorService, 'log' | 'error' | 'onException'>,
+    private readonly zone: NgZone,
+  ) {
+    hub.waitingRequests = this;
+    hub.on<TunnelResponse | null>('request', (response) => this.onResponse(response ?? {}));
+  }
+
+  /**
+   * Resolves with the reply's body. An error reply becomes a notice and rejects with the error; a request that
+   * nobody answers in time rejects without a value.
+   */
+  sendRequest<T = unknown>(
+    method: TunnelRequest['method'],
+    path: string,
+    body?: unknown,
+    options?: RequestOptions | null,
+  ): Promise<T> {
+    const id = randomHex(8);
+    const limit = options?.timeout ?? TIME_LIMIT;
+    const onProgress = options?.onPluginProgress;
+    const payload: TunnelRequest = {
+      headers: { Authorization: `Bearer ${this.backend.token}` },
+      method,
+      path,
+      id,
+      body,
+      ...(onProgress && { reportPluginProgress: true }),
+    };
+    return new Promise<T>((resolve, reject) => {
+      const request: PendingRequest = {
+        id,
+        payload,
+        connection: null,
+        timeout: new Timer(this.zone),
+        retryTimeout: new Timer(this.zone),
+        retryCount: 0,
+        lastNoConnectionLogAt: 0,
+        serverId: this.hub.serverId,
+        progress: (list) => {
+          if (!onProgress) return;
+          this.startTimeLimit(request, limit);
+          onProgress(list);
+        },
+        resolve: resolve as (body: unknown) => void,
+        reject,
+      };
+      this.pendingRequests.set(id, request);
+      this.startTimeLimit(request, limit);
+      this.sendPendingRequest(request, 'send');
+    });
+  }
+
+  requestConnection(): HubConnection | null {
+    return this.hub.authenticated ?? null;
+  }
+
+  hasPendingRequests(connection: HubConnection): boolean {
+    return [...this.pendingRequests.values()].some((request) => request.connection === connection);
+  }
+
+  clearPendingRequest(id: string): void {
+    const request = this.pendingRequests.get(id);
+    if (!request) return;
+    request.timeout.stop();
+    request.retryTimeout.stop();
+    this.pendingRequests.delete(id);
+    if (this.hub.protoLocal && !this.hasPendingRequests(this.hub.connections.cloud)) {
+      this.hub.scheduleCloudUnsubscribe();
+    }
+  }
+
+  /** Only GET requests are asked again: any other one may have done its work already. */
+  retryPendingRequests(connection: HubConnection, reason: 'disconnect' | 'unsubscribe'): void {
+    for (const request of this.pendingRequests.values()) {
+      if (request.connection !== connection) continue;
+      const { method, path } = request.payload;
+      if (method !== 'get') {
+        this.errors.log(`${LOG} ${reason}: keep non-get request pending ${method} ${path}`);
+        continue;
+      }
+      request.connection = null;
+      request.retryCount++;
+      this.errors.log(`${LOG} ${reason}: retry get ${path} count=${request.retryCount}`);
+      this.sendLater(request, reason);
+    }
+  }
+
+  private sendPendingRequest(request: PendingRequest, reason: string): void {
+    if (request.serverId && request.serverId !== this.hub.serverId) {
+      // What was asked of one hub is not answered by the next one.
+      this.clearPendingRequest(request.id);
+      this.zone.run(() => request.reject());
+      return;
+    }
+    const connection = this.requestConnection();
+    if (connection) {
+      request.connection = connection;
+      this.hub.sendEx(connection, 'request', request.payload);
+      return;
+    }
+    const now = Date.now();
+    if (now - request.lastNoConnectionLogAt >= LOG_QUIET) {
+      request.lastNoConnectionLogAt = now;
+      const { method, path } = request.payload;
+      this.errors.log(`${LOG} ${reason}: no connection for ${method} ${path}`);
+    }
+    this.sendLater(request, 'no-connection');
+  }
+
+  private sendLater(request: PendingRequest, reason: string): void {
+    request.retryTimeout.start(SEND_AGAIN, () => this.sendPendingRequest(request, reason));
+  }
+
+  private startTimeLimit(request: PendingRequest, limit: number): void {
+    request.timeout.start(limit, () => {
+      const { method, path } = request.payload;
+      console.log(`${method} ${path} timeout`);
+      this.clearPendingRequest(request.id);
+      this.zone.run(() => request.reject());
+    });
+  }
+
+  private onResponse(response: TunnelResponse): void {
+    this.requestSubject.next(response);
+    const { id, body, error, pluginProgress } = response;
+    const request = this.pendingRequests.get(id as string);
+    if (!request) return;
+    if (pluginProgress) {
+      request.progress(pluginProgress);
+      return;
+    }
+    this.clearPendingRequest(request.id);
+    if (!error || body) {
+      request.resolve(body);
+      return;
+    }
+    this.errors.error(jsonStringify(response, redactField));
+    const text = error.body?.message || error.body?.code || error.message || 'Unknown Error!';
+    this.errors.onException('error', text);
+    request.reject(error);
+  }
+}
