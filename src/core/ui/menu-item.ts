@@ -1,6 +1,10 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { ChildRecord, DataObject } from '../records/data-object';
-import type { RoomDevice } from '../records/home';
+import type { DashboardDefinition } from '../records/dashboards';
+import type { Room, RoomDevice } from '../records/home';
+import type { CustomSetting, RoleFunctions } from '../records/hub';
+import type { ServerList } from '../servers/server-list';
+import type { ViewItem } from './ui-navigation.service';
 
 /** An entry of a footer button's sub-menu: a dashboard or a media device. */
 export interface SubMenuItem {
@@ -54,4 +58,41 @@ export class MenuItemList extends DataObject implements MenuParent {
     super(fields);
     this.items = fields.items.map((item) => new MenuItem(this, item));
   }
+}
+
+/** What the menus are made from: the facade's state at one moment. */
+export interface MenuState {
+  cameraExists: boolean;
+  multimediaExists: boolean;
+  multimedia: SubMenuItem[];
+  customSettings: CustomSetting[] | null;
+  dashboard: DashboardDefinition[];
+  functions: RoleFunctions;
+  lcl: LocalizationDictionary;
+  rooms: Room[];
+  servers: ServerList;
+  /** The chosen floor: null is the top level, undefined not chosen yet. `getParentRooms` may correct it. */
+  roomParent: number | null | undefined;
+  /** The facade's value when a tab is drawn. */
+  getRoomParent: () => number | null | undefined;
+  getRoomTitle: (room: Room) => string;
+  findDevice: FindDevice;
+  selectedDashboard: string | null | undefined;
+  selectedDashboardId: number | null | undefined;
+  selectedCustomId: number | null | undefined;
+  view: ViewItem | null;
+  /** The dashboard picker is open. */
+  dashboardList: boolean;
+  toolbarHidden: boolean;
+}
+
+export type FindDevice = (ident: string) => RoomDevice | null | undefined;
+
+/** A saved hub in the header's menu. `params` holds its key: never log an item. */
+export interface HubListItem {
+  ident: string;
+  title: string;
+  active: boolean;
+  imageUrl?: string | null;
+  params: string;
 }

@@ -1,52 +1,20 @@
 import { Injectable } from '@angular/core';
-import type { LocalizationDictionary } from '../../assets/texts';
 import { clientWidth } from '../helpers/dom';
 import { jsonStringify } from '../helpers/json';
 import type { DashboardDefinition } from '../records/dashboards';
-import type { Room, RoomDevice } from '../records/home';
-import type { CustomSetting, RoleFunctions } from '../records/hub';
+import type { Room } from '../records/home';
 import type { ServerList } from '../servers/server-list';
 import type { HeaderItem } from './frames-table';
-import { MenuItem, MenuItemList, type MenuItemFields, type SubMenuItem } from './menu-item';
+import {
+  MenuItem,
+  MenuItemList,
+  type FindDevice,
+  type HubListItem,
+  type MenuItemFields,
+  type MenuState,
+  type SubMenuItem,
+} from './menu-item';
 import { UiCapabilitiesService } from './ui-capabilities.service';
-import type { ViewItem } from './ui-navigation.service';
-
-/** What the menus are made from: the facade's state at one moment. */
-export interface MenuState {
-  cameraExists: boolean;
-  multimediaExists: boolean;
-  multimedia: SubMenuItem[];
-  customSettings: CustomSetting[] | null;
-  dashboard: DashboardDefinition[];
-  functions: RoleFunctions;
-  lcl: LocalizationDictionary;
-  rooms: Room[];
-  servers: ServerList;
-  /** The chosen floor: null is the top level, undefined not chosen yet. `getParentRooms` may correct it. */
-  roomParent: number | null | undefined;
-  /** The facade's value when a tab is drawn. */
-  getRoomParent: () => number | null | undefined;
-  getRoomTitle: (room: Room) => string;
-  findDevice: FindDevice;
-  selectedDashboard: string | null | undefined;
-  selectedDashboardId: number | null | undefined;
-  selectedCustomId: number | null | undefined;
-  view: ViewItem | null;
-  /** The dashboard picker is open. */
-  dashboardList: boolean;
-  toolbarHidden: boolean;
-}
-
-export type FindDevice = (ident: string) => RoomDevice | null | undefined;
-
-/** A saved hub in the header's menu. `params` holds its key: never log an item. */
-export interface HubListItem {
-  ident: string;
-  title: string;
-  active: boolean;
-  imageUrl?: string | null;
-  params: string;
-}
 
 /** How the dashboards share the footer. */
 export interface FooterDashboards {
