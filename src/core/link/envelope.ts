@@ -16,12 +16,18 @@ const BLOCK = 16;
 export const currentIvDate = (): string => String(Math.round(Date.now() / 180_000));
 
 /** Byte n is n times the counter's digit at that place, the digits starting again after the last one. */
-export function buildIv(counter: string = currentIvDate()): Uint8Array {
+export function buildIv(counter?: string): Uint8Array {
   const digits = counter || currentIvDate();
   return Uint8Array.from({ length: BLOCK }, (_, at) => Number(digits[at % digits.length]) * at);
 }
 
 const DIGITS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
+
+/** The value of each digit by its character code, and -1: large payloads pass here, so nothing is parsed. */
+const VALUES = Int8Array.from({ length: 128 }, (_, code) => {
+  const value = parseInt(String.fromCharCode(code), 16);
+  return Number.isNaN(value) ? -1 : value;
+});
 
 export function toHex(bytes: Uint8Array): string {
   let text = '';
@@ -29,10 +35,14 @@ export function toHex(bytes: Uint8Array): string {
   return text;
 }
 
-/** A pair that is no number gives 0: whether the bytes are right shows when they are opened. */
+/** Reads each pair up to its first character that is no digit; a pair without digits gives 0. */
 export function fromHex(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length >> 1);
-  for (let at = 0; at < bytes.length; at++) bytes[at] = parseInt(text.substring(2 * at, 2 * at + 2), 16);
+  for (let at = 0; at < bytes.length; at++) {
+    const high = VALUES[text.charCodeAt(2 * at)] ?? -1;
+    const low = VALUES[text.charCodeAt(2 * at + 1)] ?? -1;
+    if (high >= 0) bytes[at] = low >= 0 ? (high << 4) | low : high;
+  }
   return bytes;
 }
 
@@ -75,5 +85,5 @@ export function encryptPayload(
 /** A payload without `data` was sent in plain and comes back as it is. */
 export function decryptPayload(envelope: unknown, hexKey: string): unknown {
   const { data, iv_date } = (envelope ?? {}) as Partial<SocketEnvelope>;
-  return data ? openJson(data, hexKey, buildIv(String(iv_date))) : envelope;
+  return data ? openJson(data, hexKey, buildIv(iv_date)) : envelope;
 }

@@ -46,7 +46,7 @@ export class ErrorService {
 
   log1(text: string, isError = false): void {
     const time = dateText(new Date(), 'HH:mm:ss');
-    const line = redactAddress(text);
+    const line = redactAddress(String(text));
     console.log(time, line);
     this.messages.unshift({ message: `${time} ${line}`, error: isError });
     this.messages.splice(this.max_messages);

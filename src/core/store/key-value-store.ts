@@ -18,7 +18,7 @@ const NAME = 'vesk';
 /** Which of the two holds this client's data. */
 const KIND = 'vesk-store';
 
-async function openStore(): Promise<KeyValueStore> {
+export async function openStore(): Promise<KeyValueStore> {
   const kind = localStorage.getItem(KIND);
   if (kind !== 'local') {
     try {

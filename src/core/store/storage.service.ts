@@ -160,24 +160,32 @@ export class StorageService {
 
   private async read<T>(key: string, parse: (text: string) => T, otherwise?: T): Promise<T | undefined> {
     const store = await this.store;
-    const old = this.taken.has(key) ? null : localStorage.getItem(OLD + key);
-    if (old) {
-      this.taken.add(key);
-      try {
-        const value = parse(old);
-        // Removed only when it is safe in the store.
-        await store.set(key, value);
-        localStorage.removeItem(OLD + key);
-        return value;
-      } catch (error) {
-        if (!(error instanceof SyntaxError)) {
-          this.taken.delete(key);
-          throw error;
-        }
-        localStorage.removeItem(OLD + key);
-      }
+    return (await this.takeOver(store, key, parse)) ?? ((await store.get(key)) as T | null) ?? otherwise;
+  }
+
+  /** Moves the value of an older version into the store. It leaves its old place when it is safe in the new one. */
+  private async takeOver<T>(
+    store: KeyValueStore,
+    key: string,
+    parse: (text: string) => T,
+  ): Promise<T | undefined> {
+    const text = this.taken.has(key) ? null : localStorage.getItem(OLD + key);
+    if (!text) return undefined;
+    this.taken.add(key);
+    let value: T | undefined;
+    try {
+      value = parse(text);
+    } catch {
+      // Nobody can read it any more.
     }
-    return ((await store.get(key)) as T | null | undefined) ?? otherwise;
+    if (value !== undefined) {
+      await store.set(key, value).catch((error: unknown) => {
+        this.taken.delete(key);
+        throw error;
+      });
+    }
+    localStorage.removeItem(OLD + key);
+    return value;
   }
 
   /** Each field fills when its value arrives; one that was set in the meantime keeps the newer value. */

@@ -1,0 +1,38 @@
+import { openStore } from './key-value-store';
+
+describe('the database', () => {
+  const servers = { items: [{ id: 'home', position: 1, active: true }] };
+
+  beforeEach(() => localStorage.clear());
+  afterEach(() => vi.restoreAllMocks());
+
+  const breakDatabase = () =>
+    vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+      throw new DOMException('no', 'InvalidStateError');
+    });
+
+  it('keeps values as they are', async () => {
+    await (await openStore()).set('servers', servers);
+    const store = await openStore();
+    expect(await store.get('servers')).toEqual(servers);
+    await store.delete('servers');
+    expect(await store.get('servers')).toBeUndefined();
+    await expect(store.set('servers', { action: () => 1 })).rejects.toThrow();
+  });
+
+  it('is replaced by local storage where there is none, for good', async () => {
+    const broken = breakDatabase();
+    await (await openStore()).set('servers', servers);
+    broken.mockRestore();
+    const store = await openStore();
+    expect(await store.get('servers')).toEqual(servers);
+    await store.delete('servers');
+    expect(await store.get('servers')).toBeUndefined();
+  });
+
+  it('is waited for when it holds values and does not open', async () => {
+    await openStore();
+    breakDatabase();
+    await expect(openStore()).rejects.toThrow();
+  });
+});
