@@ -9,19 +9,16 @@ export type Status = Record<string, unknown>;
 export interface Moment {
   now: number;
   random: Random;
-  /** Degrees outside. */
-  outdoor: number;
-  /** 0 at night, 1 at noon. */
-  daylight: number;
 }
 
 export interface Command {
   check: Check;
   /** The status fields that the command changes; throws a HubError to refuse. */
-  run(value: unknown, status: Status, data: Record<string, unknown>): Status;
-  /** Further fields that the command takes, beside ident and value. */
-  extras?: Record<string, Check>;
-  result?(status: Status): unknown;
+  run(value: unknown, status: Status): Status;
+  /** What the answer to the command carries. */
+  result?(device: DemoDevice, value: unknown): unknown;
+  /** An event of its own that the command causes. */
+  event?(device: DemoDevice, value: unknown): { name: string; payload: unknown } | null;
 }
 
 /** One reading of a device: a line of its "info" function. */
@@ -44,48 +41,66 @@ export interface Trait {
   settle?(status: Status): Status;
   /** What changes by itself; called once a second. */
   drift?(status: Status, moment: Moment): Status;
+  /** How this hub sends the readings, where it does so in its own way. */
+  info?: Partial<DeviceFunction>;
+  /** Why the device refuses every command. */
+  refusal?: string;
+  /** Minutes since the device was last heard. */
+  silent?: number;
+  /** Further tiles of the same device. */
+  tiles?: (Partial<RoomDevice> & { identifier: string })[];
 }
 
-export interface DeviceHead {
+export interface DemoDevice {
   id: number;
   ident: string;
   name: string;
   icon: string;
-  /** Class name of the driver in the catalogue. */
+  /** Class name of its driver. */
   driver: string;
   /** Where its commands go. */
-  path?: string;
-  params?: Record<string, unknown>;
-}
-
-export interface DemoDevice extends Required<DeviceHead> {
+  path: string;
+  params: Record<string, unknown>;
   zone: number | null;
   position: number;
   tiles: RoomDevice[];
   traits: Trait[];
   status: Status;
   commands: Record<string, Command>;
+  heard: number;
 }
 
-export function device(head: DeviceHead, ...traits: Trait[]): DemoDevice {
+export type DeviceHead = Pick<DemoDevice, 'ident' | 'name' | 'icon' | 'driver'> &
+  Partial<Pick<DemoDevice, 'path' | 'params'>>;
+
+/** Stands for the device's ident where a client fills no ":ident" in: templates of pads and panels. */
+export const SELF = '<self>';
+
+export function device(head: DeviceHead, ...traits: (Trait | Trait[])[]): DemoDevice {
+  const all = traits.flat();
   const path = head.path ?? 'device';
-  const readings = traits.flatMap((trait) => trait.readings ?? []);
-  const functions = traits.flatMap((trait) => trait.functions ?? []);
-  if (readings.length) functions.push(info(readings));
+  const readings = all.flatMap((trait) => trait.readings ?? []);
+  const functions = all.flatMap((trait) => trait.functions ?? []);
+  if (readings.length) functions.push(Object.assign(info(readings), ...all.map((trait) => trait.info)));
+  for (const { data } of functions) if (data?.ident === SELF) data.ident = head.ident;
   const tile: RoomDevice = Object.assign(
-    { device_id: head.id, ident: head.ident, title: head.name, icon: head.icon, path, functions },
-    ...traits.map((trait) => trait.tile),
+    { device_id: 0, ident: head.ident, title: head.name, icon: head.icon, path, functions },
+    ...all.map((trait) => trait.tile),
   );
+  const more = all.flatMap((trait) => trait.tiles ?? []).map((fields) => ({ ...tile, ...fields }));
+  const silent = all.find((trait) => trait.silent)?.silent;
   const made: DemoDevice = {
+    id: 0,
     params: {},
     ...head,
     path,
     zone: null,
     position: 0,
-    tiles: [tile],
-    traits,
-    status: Object.assign({ connected: true }, ...traits.map((trait) => trait.status)),
-    commands: Object.assign({}, ...traits.map((trait) => trait.commands)),
+    tiles: [tile, ...more],
+    traits: all,
+    status: Object.assign({ connected: !silent }, ...all.map((trait) => trait.status)),
+    commands: Object.assign({}, ...all.map((trait) => trait.commands)),
+    heard: Date.now() - (silent ?? 0) * 60_000,
   };
   settle(made);
   return made;
@@ -108,20 +123,16 @@ export function model(field: string): string {
   return `device.:ident.status.${field}`;
 }
 
-/** Carries a command out and gives the status fields that changed. */
-export function obey(target: DemoDevice, data: Record<string, unknown> & { command: string }): Status {
-  const command = Object.hasOwn(target.commands, data.command) ? target.commands[data.command] : undefined;
-  if (!command) {
-    throw new HubError(`${target.ident} does not know the command "${data.command}"`, 'UNKNOWN_COMMAND');
-  }
-  const wrong =
-    command.check(data['value']) ??
-    Object.entries(command.extras ?? {})
-      .map(([field, check]) => (data[field] === undefined ? null : check(data[field])))
-      .find(Boolean);
-  if (wrong) throw new HubError(`${target.ident}, ${data.command}: ${wrong}`, 'WRONG_VALUE');
+/** Carries a command out, as a strict hub would; gives the status fields that changed. */
+export function obey(target: DemoDevice, name: string, value: unknown): Status {
+  const command = Object.hasOwn(target.commands, name) ? target.commands[name] : undefined;
+  if (!command) throw new HubError(`${target.ident} does not know the command "${name}"`, 'UNKNOWN_COMMAND');
+  const wrong = command.check(value);
+  if (wrong) throw new HubError(`${target.ident}, ${name}: ${wrong}`, 'WRONG_VALUE');
   if (!target.status['connected']) throw new HubError(`${target.ident} is offline`, 'DEVICE_OFFLINE');
-  return change(target, command.run(data['value'], target.status, data));
+  const refusal = target.traits.find((trait) => trait.refusal)?.refusal;
+  if (refusal) throw new HubError(refusal, 'DEVICE_REFUSED');
+  return change(target, command.run(value, target.status));
 }
 
 /** Writes new status fields and all that follows from them; gives what really changed. */

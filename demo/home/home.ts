@@ -1,16 +1,44 @@
-import type { LiveDevice } from '../../src/core/records/live';
+import type { LiveDevice, StatsSubscription } from '../../src/core/records/live';
 import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage } from '../contract';
-import { change, obey, type DemoDevice, type Moment, type Status } from './device';
-import { randomHex, seeded } from './random';
-import { answer, get, type Route } from './rest/router';
-import { livingRoom } from './rooms/living-room';
-import { speak, type Language } from './text';
+import { DRIVERS } from './catalogue';
+import { change, device, obey, type DemoDevice, type Status } from './device';
+import { House, manyLamps } from './house';
+import { Journal, KIND } from './journal';
+import { Overview, weatherAt } from './live';
+import type { HomeParts } from './parts';
+import { People } from './people';
+import { seeded } from './random';
+import { automation } from './rest/automation';
+import { customData } from './rest/custom-data';
+import { devices, unassigned } from './rest/devices';
+import { journal } from './rest/journal';
+import { people } from './rest/people';
+import { allow } from './rest/rights';
+import { answer, type Route } from './rest/router';
+import { PLACES, settings } from './rest/settings';
+import { statistics } from './rest/statistics';
+import { system } from './rest/system';
+import { zones } from './rest/zones';
+import { grounds } from './rooms/grounds';
+import { groundFloor } from './rooms/ground-floor';
+import { upperFloor } from './rooms/upper-floor';
+import { subscribed } from './series';
+import { speak, text, type Language } from './text';
+import { phoneBattery } from './traits/house';
 
 export interface HomeOptions {
+  /** The same seed makes the same keys and the same drift. */
   seed?: number;
   version?: string;
   language?: Language;
+  /** Simple lamps on a floor of their own, for measurements. */
+  lamps?: number;
 }
+
+type Listener = (event: string, payload: unknown) => void;
+
+/** Seconds between two looks at the room sensors and the summary. */
+const OVERVIEW_PACE = 15;
 
 /** A family's house, held in memory. */
 export class FamilyHome implements DemoHome {
@@ -20,75 +48,107 @@ export class FamilyHome implements DemoHome {
   language: Language;
   users: DemoUser[];
 
-  private readonly devices: DemoDevice[] = [];
   private readonly random;
-  private readonly listeners = new Set<(event: string, payload: unknown) => void>();
-  private readonly changed = new Map<string, Status>();
+  private readonly house: House;
+  private readonly journal: Journal;
+  private readonly overview: Overview;
   private readonly routes: Route[];
+  private readonly listeners = new Set<Listener>();
+  private readonly changed = new Map<string, Status>();
   private clock?: ReturnType<typeof setInterval>;
+  private seconds = 0;
 
   constructor(options: HomeOptions = {}) {
     this.random = seeded(options.seed ?? 1);
     this.version = options.version ?? '1.1.265';
     this.language = options.language ?? 'ru';
-    this.users = [
-      {
-        id: 1,
-        name: 'Анна',
-        login: 'anna@example.com',
-        key: randomHex(this.random, 32),
-        is_admin: true,
-        functions: {},
-      },
-    ];
-    const room = livingRoom();
-    this.devices.push(...room.devices);
-    this.routes = [
-      get('/version', () => ({ version: this.version })),
-      get('/api/v2/zones/devices', () => [
-        { id: 1, title: '1 этаж', is_parent: true, parent_id: null, position: 0, params: {}, devices: [] },
+    const residents = new People(this.random);
+    this.users = residents.users;
+
+    const floors = [groundFloor(), upperFloor(), grounds()];
+    if (options.lamps) floors.push(manyLamps(options.lamps));
+    this.house = new House(floors);
+    const weather = this.house.moveIn(weatherDevice(), 1, null, 0);
+    this.house.moveIn(
+      device(
         {
-          id: room.id,
-          title: room.title,
-          parent_id: room.floor,
-          position: 0,
-          params: room.params,
-          devices: room.devices.flatMap((device) => device.tiles),
+          ident: 'phones',
+          name: text('Заряд телефонов', 'Phone batteries'),
+          icon: 'home',
+          driver: 'virtual.battery',
         },
-      ]),
-    ];
+        phoneBattery(),
+      ),
+      2,
+      null,
+      0,
+    );
+    this.journal = new Journal(this.house);
+    this.overview = new Overview(this.house, weather);
+
+    const parts: HomeParts = {
+      id: this.id,
+      house: this.house,
+      journal: this.journal,
+      people: residents,
+      random: this.random,
+      version: () => this.version,
+      language: () => this.language,
+      setLanguage: (language) => (this.language = language),
+      act: (ident, command, value, user) => this.act(this.house.find(ident), command, value, user),
+      emit: (event, payload) => this.emit(event, payload),
+      notify: (type, ident, more) => this.emit('notify', { system: true, type, ident, ...more }),
+    };
+    this.routes = [
+      zones,
+      devices,
+      people,
+      journal,
+      automation,
+      statistics,
+      settings,
+      system,
+      customData,
+    ].flatMap((topic) => topic(parts));
   }
 
   snapshot(event: 'device' | 'summary' | 'channels' | 'room-sensors'): unknown {
     const parts = {
-      device: () => this.devices.map(({ ident, status }): LiveDevice => ({ ident, status })),
-      summary: () => ({ info: [], devices: [], weather: [] }),
-      channels: () => [],
-      'room-sensors': () => ({ measures: {}, items: [] }),
+      device: () => this.house.devices.map(({ ident, status }): LiveDevice => ({ ident, status })),
+      summary: () => this.overview.summary(),
+      channels: () => ({ channels: this.house.zones.map((zone) => `zone-${zone.id}`) }),
+      'room-sensors': () => this.overview.sensors(),
     };
     return speak(parts[event](), this.language);
   }
 
-  subscribe(listener: (event: string, payload: unknown) => void): () => void {
+  subscribe(listener: Listener): () => void {
     this.listeners.add(listener);
     return () => this.listeners.delete(listener);
   }
 
-  command({ path, data }: DeviceCommandMessage, _user: DemoUser): unknown {
-    const target = this.devices.find((device) => device.ident === data['ident']);
-    if (!target) throw new HubError(`No device "${String(data['ident'])}"`, 'UNKNOWN_DEVICE', 404);
-    if (path !== target.path)
-      throw new HubError(`${target.ident} takes no commands on "${path}"`, 'WRONG_PATH');
-    this.report(target, obey(target, data));
-    return null;
+  command({ path, data }: DeviceCommandMessage, user: DemoUser): unknown {
+    return this.spoken(() => {
+      const target = this.house.find(data['ident']);
+      if (path !== target.path) {
+        throw new HubError(
+          `${target.ident} takes no commands on "${path}" but on "${target.path}"`,
+          'WRONG_PATH',
+        );
+      }
+      return this.act(target, data.command, data['value'], user);
+    });
   }
 
   request(method: string, path: string, body: unknown, user: DemoUser): unknown {
-    return speak(answer(this.routes, this.version, method, path, body, user), this.language);
+    return this.spoken(() => {
+      allow(method, path, user);
+      return answer(this.routes, this.version, method, path, body, user);
+    });
   }
 
-  stats(_subscription: unknown): unknown {
-    return { data: {} };
+  stats(subscription: unknown): unknown {
+    return subscribed(this.house, subscription as StatsSubscription);
   }
 
   start(): void {
@@ -100,28 +160,103 @@ export class FamilyHome implements DemoHome {
     this.clock = undefined;
   }
 
-  private tick(): void {
-    const moment: Moment = { now: Date.now(), random: this.random, outdoor: 7.5, daylight: 0.5 };
-    for (const device of this.devices) {
-      const fields = Object.assign({}, ...device.traits.map((trait) => trait.drift?.(device.status, moment)));
-      this.report(device, change(device, fields));
+  /** For tests and measurements: something happens to a device. */
+  set(ident: string, status: Status): void {
+    this.report(this.house.find(ident), status);
+  }
+
+  /** For measurements: switches that many lamps in one go. */
+  switchLamps(count: number): void {
+    for (const lamp of this.house.devices.filter((item) => item.ident.startsWith('load_')).slice(0, count)) {
+      this.report(lamp, { power: !lamp.status['power'], power_load: Math.round(this.random() * 100) });
     }
   }
 
-  /** Tells all that changed in one go, after the answer to the command that caused it. */
-  private report(device: DemoDevice, fields: Status): void {
-    if (!Object.keys(fields).length) return;
-    if (!this.changed.size) queueMicrotask(() => this.flush());
-    this.changed.set(device.ident, { ...this.changed.get(device.ident), ...fields });
+  /** A new device says hello and waits for somebody to give it a room. */
+  welcomeDevice(name = text('Новая розетка', 'New socket')): string {
+    const ident = `zigbee.socket_${Date.now()}`;
+    const driver = DRIVERS.find((item) => item.class_name === 'zigbee.socket')!;
+    const made = this.house.add(driver, { ident, name });
+    this.journal.add({ kind: KIND.added, device: ident });
+    this.emit('notify', { system: true, type: 'device-create', ident, device: unassigned(made) });
+    return ident;
   }
 
-  private flush(): void {
-    const devices = [...this.changed].map(([ident, status]) => ({ ident, status }));
-    this.changed.clear();
-    this.emit('device', devices);
+  private act(target: DemoDevice, name: string, value: unknown, user?: DemoUser): unknown {
+    const before = { ...target.status };
+    const changed = obey(target, name, value);
+    const command = target.commands[name];
+    this.tell(target, changed);
+    const event = command.event?.(target, value);
+    if (event) queueMicrotask(() => this.emit(event.name, event.payload));
+    if (user && 'power' in changed && changed['power'] !== before['power']) {
+      const code = changed['power'] ? 'power_on' : 'power_off';
+      this.journal.add({ kind: KIND.manual, device: target.ident, code, user_id: user.id });
+      this.emit('events', { is_readable: false });
+    }
+    return command.result?.(target, value) ?? null;
+  }
+
+  private tick(): void {
+    const moment = { now: Date.now(), random: this.random };
+    for (const item of this.house.devices) {
+      if (!item.status['connected']) continue;
+      item.heard = moment.now;
+      this.report(item, Object.assign({}, ...item.traits.map((trait) => trait.drift?.(item.status, moment))));
+    }
+    if (++this.seconds % OVERVIEW_PACE) return;
+    this.emit('room-sensors', { ...this.overview.sensors(), force: false });
+    this.emit('summary', this.overview.summary());
+  }
+
+  private report(item: DemoDevice, fields: Status): void {
+    const changed = change(item, fields);
+    this.tell(item, changed);
+    const alarm = ['leak', 'smoke'].find((field) => changed[field] === true);
+    if (!alarm) return;
+    this.journal.add({ kind: KIND.critical, device: item.ident, state: alarm, readable: true });
+    this.emit('events', { is_readable: true });
+  }
+
+  /** Tells all that changed in one go, after the answer to the command that caused it. */
+  private tell(item: DemoDevice, fields: Status): void {
+    if (!Object.keys(fields).length) return;
+    if (!this.changed.size) {
+      queueMicrotask(() => {
+        const list = [...this.changed].map(([ident, status]) => ({ ident, status }));
+        this.changed.clear();
+        this.emit('device', list);
+      });
+    }
+    this.changed.set(item.ident, { ...this.changed.get(item.ident), ...fields });
   }
 
   private emit(event: string, payload: unknown): void {
     for (const listener of this.listeners) listener(event, speak(payload, this.language));
   }
+
+  /** Answers and refusals in the language of the house. */
+  private spoken(work: () => unknown): unknown {
+    try {
+      return speak(work(), this.language);
+    } catch (error) {
+      if (!(error instanceof HubError)) throw error;
+      throw new HubError(speak(error.message, this.language), error.code, error.statusCode);
+    }
+  }
+}
+
+/** Gives the weather and, with it, the times of sunrise and sunset. */
+function weatherDevice(): DemoDevice {
+  const params = { city_id: 4368 };
+  return device(
+    { ident: 'weather', name: text('Погода', 'Weather'), icon: 'temp_sensor', driver: 'gismeteo.v1', params },
+    {
+      // By the minute: the status changes no more often.
+      settle: () => {
+        const place = PLACES.find((item) => item.id === Number(params.city_id));
+        return weatherAt(Math.floor(Date.now() / 60_000) * 60_000, place?.name ?? '');
+      },
+    },
+  );
 }

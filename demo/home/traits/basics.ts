@@ -1,18 +1,17 @@
 import type { FunctionButton } from '../../../src/core/records/home';
-import type { Moment, Status, Trait } from '../device';
+import type { Status, Trait } from '../device';
 import { model } from '../device';
 import { text } from '../text';
 import { between, flag, oneOf } from '../values';
 
 export const round = (value: number, digits = 1): number => Number(value.toFixed(digits));
 
-/** A step towards a value, with a little noise. */
-export function wander(value: number, target: number, pace: number, moment: Moment): number {
-  return value + (target - value) * pace + (moment.random() - 0.5) * pace * 4;
-}
-
 /** An on and off switch: the tile's button, and a row of the device screen. */
-export function power(on = false, title = text('Питание', 'Power')): Trait {
+export function power(
+  on = false,
+  title = text('Питание', 'Power'),
+  more: Record<string, unknown> = {},
+): Trait {
   return {
     status: { power: on },
     tile: {
@@ -21,17 +20,29 @@ export function power(on = false, title = text('Питание', 'Power')): Trai
       valueOff: false,
       data: { command: 'power', ident: ':ident', value: ':value' },
     },
-    functions: [
-      {
-        type: 'power',
-        view: 'switcher',
-        title,
-        model: model('power'),
-        buttons: [{ value: false }, { value: true }],
-        data: { command: 'power', ident: ':ident', value: ':power' },
-      },
-    ],
+    functions: [{ ...toggleRow('power', title, 'power'), ...more }],
     commands: { power: { check: flag, run: (value) => ({ power: value }) } },
+  };
+}
+
+/** A switch besides the power: a row of the device screen alone. */
+export function toggle(type: string, on: boolean, title: string, more: Record<string, unknown> = {}): Trait {
+  const command = `set_${type}`;
+  return {
+    status: { [type]: on },
+    functions: [{ ...toggleRow(type, title, command), ...more }],
+    commands: { [command]: { check: flag, run: (value) => ({ [type]: value }) } },
+  };
+}
+
+function toggleRow(type: string, title: string, command: string) {
+  return {
+    type,
+    view: 'switcher' as const,
+    title,
+    model: model(type),
+    buttons: [{ value: false }, { value: true }],
+    data: { command, ident: ':ident', value: `:${type}` },
   };
 }
 
@@ -40,7 +51,6 @@ export interface RangeOptions {
   min: number;
   max: number;
   step?: number;
-  measure?: string;
   capability?: string;
   view?: 'slider' | 'slider_buttons' | 'ct';
   [field: string]: unknown;
@@ -49,6 +59,7 @@ export interface RangeOptions {
 /** A value between two bounds, set by the command "set_<type>". */
 export function range(type: string, value: number, options: RangeOptions): Trait {
   const { min, max, step, capability, view, ...rest } = options;
+  const command = `set_${type}`;
   return {
     status: { [type]: value },
     functions: [
@@ -60,11 +71,31 @@ export function range(type: string, value: number, options: RangeOptions): Trait
         valueMax: max,
         valueStep: step,
         extra_capability: capability,
-        data: { command: `set_${type}`, ident: ':ident', value: `:${type}` },
+        data: { command, ident: ':ident', value: `:${type}` },
         ...rest,
       },
     ],
-    commands: { [`set_${type}`]: { check: between(min, max), run: (next) => ({ [type]: next }) } },
+    commands: { [command]: { check: between(min, max), run: (next) => ({ [type]: next }) } },
+  };
+}
+
+/** A stepper with an "off" button beside it; stepping it switches it on again. */
+export function stepper(type: string, value: number, options: RangeOptions & { off: string }): Trait {
+  const { off, ...rest } = options;
+  const trait = range(type, value, {
+    view: 'slider_buttons',
+    offPowerModel: model(`${type}_off`),
+    offPowerCommand: `force_off_${type}`,
+    offTitle: off,
+    ...rest,
+  });
+  return {
+    ...trait,
+    status: { ...trait.status, [`${type}_off`]: false },
+    commands: {
+      ...trait.commands,
+      [`force_off_${type}`]: { check: flag, run: (next) => ({ [`${type}_off`]: next }) },
+    },
   };
 }
 
@@ -74,24 +105,24 @@ export function choice(
   value: unknown,
   title: string,
   buttons: FunctionButton[],
-  view: 'buttons' | 'select' | 'switcher' = 'buttons',
   more: Record<string, unknown> = {},
 ): Trait {
+  const command = `set_${type}`;
   return {
     status: { [type]: value },
     functions: [
       {
         type,
-        view,
+        view: 'buttons',
         title,
         model: model(type),
         buttons,
-        data: { command: `set_${type}`, ident: ':ident', value: `:${type}` },
+        data: { command, ident: ':ident', value: `:${type}` },
         ...more,
       },
     ],
     commands: {
-      [`set_${type}`]: {
+      [command]: {
         check: oneOf(...buttons.map((button) => button.value)),
         run: (next) => ({ [type]: next }),
       },
@@ -99,25 +130,50 @@ export function choice(
   };
 }
 
-/** A measured value that stays near where it is. */
+export interface ReadingOptions {
+  round?: number;
+  /** How far it strays from its first value. */
+  drift?: number;
+  /** For a value that follows from the rest of the status. */
+  settle?(status: Status): unknown;
+  /** The status field, when the same kind is measured twice. */
+  field?: string;
+}
+
+/** A measured value that stays near where it was. */
 export function reading(
   type: string,
   value: unknown,
   title: string,
   measure: string,
-  more: { round?: number; drift?: number; settle?: (status: Status) => unknown } = {},
+  options: ReadingOptions = {},
 ): Trait {
-  const { settle, drift } = more;
+  const { settle, drift, field = type } = options;
   return {
-    status: { [type]: value },
-    readings: [{ type, title, measure, round: more.round }],
-    settle: settle && ((status) => ({ [type]: settle(status) })),
+    status: { [field]: value },
+    readings: [{ type, title, measure, round: options.round, model: model(field) }],
+    settle: settle && ((status) => ({ [field]: settle(status) })),
     drift:
       drift === undefined
         ? undefined
-        : (status, moment) => {
-            const next = wander(Number(status[type]), Number(value), 0.05, moment);
-            return moment.random() < 0.1 ? { [type]: round(next + (moment.random() - 0.5) * drift) } : {};
+        : (status, { random }) => {
+            if (random() > 0.05) return {};
+            const back = (Number(value) - Number(status[field])) / 5;
+            const next = Number(status[field]) + back + ((random() - 0.5) * drift) / 2;
+            return { [field]: round(next, options.round ?? 1) };
           },
   };
 }
+
+/** For a device that refuses: every command fails with the reason. */
+export function refusing(reason: string): Trait {
+  return { refusal: reason };
+}
+
+/** Out of reach since some minutes. */
+export function offline(minutes: number): Trait {
+  return { silent: minutes };
+}
+
+/** Fields of the tile that nothing but the tile needs. */
+export const tile = (fields: NonNullable<Trait['tile']>): Trait => ({ tile: fields });

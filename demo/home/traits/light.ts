@@ -1,5 +1,6 @@
-import type { Status, Trait } from '../device';
+import { model, type Status, type Trait } from '../device';
 import { text } from '../text';
+import { colour as isColour } from '../values';
 import { range, reading, round } from './basics';
 
 export function brightness(value: number, max = 100): Trait {
@@ -11,10 +12,39 @@ export function brightness(value: number, max = 100): Trait {
   });
 }
 
-/** The power that a lamp takes: nothing while it is off. */
-export function load(watts: number): Trait {
+/** From candle light to daylight, in Kelvin. */
+export function whiteness(value: number, view: 'slider' | 'ct' = 'slider'): Trait {
+  return range('color_temperature', value, {
+    title: text('Цветовая температура', 'Color temperature'),
+    min: 2200,
+    max: 6500,
+    step: 100,
+    capability: view === 'slider' ? 'light_color_temperature' : undefined,
+    view,
+    measure: 'K',
+  });
+}
+
+export function colour(red: number, green: number, blue: number): Trait {
+  return {
+    status: { rgb: { red, green, blue } },
+    functions: [
+      {
+        type: 'rgb',
+        view: 'rgb',
+        title: text('Цвет', 'Colour'),
+        model: model('rgb'),
+        data: { command: 'set_rgb', ident: ':ident', value: ':rgb' },
+      },
+    ],
+    commands: { set_rgb: { check: isColour, run: (value) => ({ rgb: value }) } },
+  };
+}
+
+/** The power that a device takes: nothing while it is off, less while it is dimmed. */
+export function load(watts: number, standby = 0): Trait {
   const level = (status: Status) => Number(status['brightness'] ?? 100) / 100;
   return reading('power_load', 0, text('Тек. нагрузка', 'Load'), text('Вт', 'W'), {
-    settle: (status) => (status['power'] ? round(watts * level(status), 0) : 0),
+    settle: (status) => (status['power'] ? round(watts * level(status), 0) : standby),
   });
 }

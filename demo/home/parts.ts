@@ -1,0 +1,23 @@
+import type { DemoUser } from '../contract';
+import type { House } from './house';
+import type { Journal } from './journal';
+import type { People } from './people';
+import type { Random } from './random';
+import type { Language } from './text';
+
+/** What the topics of the REST calls share. */
+export interface HomeParts {
+  readonly id: string;
+  readonly house: House;
+  readonly journal: Journal;
+  readonly people: People;
+  readonly random: Random;
+  version(): string;
+  language(): Language;
+  setLanguage(language: Language): void;
+  /** Carries a device command out, whoever asks for it; gives its result. */
+  act(ident: unknown, command: string, value: unknown, user?: DemoUser): unknown;
+  emit(event: string, payload: unknown): void;
+  /** A system notice to every client. */
+  notify(type: string, ident?: string, more?: Record<string, unknown>): void;
+}

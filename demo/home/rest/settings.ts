@@ -1,0 +1,148 @@
+import { HubError } from '../../contract';
+import type { HomeParts } from '../parts';
+import { randomHex } from '../random';
+import { text, type Language } from '../text';
+import { shoppingPage } from './custom-data';
+import { get, post, type Route } from './router';
+import { TARIFF } from './statistics';
+
+/** Where the weather can be asked for. */
+export const PLACES = [
+  { id: 4368, name: text('Москва', 'Moscow'), country: { name: text('Россия', 'Russia') } },
+  {
+    id: 11441,
+    name: text('Московский', 'Moskovsky'),
+    country: { name: text('Россия', 'Russia') },
+    district: { name: text('Москва', 'Moscow') },
+  },
+  {
+    id: 4079,
+    name: text('Санкт-Петербург', 'Saint Petersburg'),
+    country: { name: text('Россия', 'Russia') },
+  },
+  { id: 5205, name: text('Казань', 'Kazan'), country: { name: text('Россия', 'Russia') } },
+  { id: 744, name: 'London', country: { name: text('Великобритания', 'United Kingdom') } },
+  { id: 2640, name: 'Oslo', country: { name: text('Норвегия', 'Norway') } },
+];
+
+export function settings(home: HomeParts): Route[] {
+  const { house, random } = home;
+  const values: Record<string, unknown> = {
+    CLOUD_CONNECTED: true,
+    CLOUD_KEY: 'demo-cloud-key',
+    EXTERNAL_URL: '',
+    restart_server: true,
+    reboot_server: true,
+    ELECTRICITYCOST: TARIFF,
+    HOMEKIT_URI: 'X-HM://0023ISYWYDEMO',
+    HOMEKIT_PIN: '031-45-154',
+    HOMEKIT_RESTART_AVAILABLE: true,
+    HOMEKIT_CAMERA_VAAPI: false,
+  };
+  const away = { VACATION_START: '', VACATION_LIGHTS: true };
+  const bridge: { state: string; bridgeIdentity?: string } = { state: 'can-start' };
+  const newCode = () => ({
+    HOMEKIT_URI: `X-HM://00${randomHex(random, 6).toUpperCase()}`,
+    HOMEKIT_PIN: `${100 + Math.floor(random() * 899)}-45-${100 + Math.floor(random() * 899)}`,
+  });
+  const renew = () => Object.assign(values, newCode());
+  const bridgeActions: Record<string, (args: Record<string, unknown>) => unknown> = {
+    'setup-status': () => bridge,
+    'setup-begin': () =>
+      Object.assign(bridge, {
+        state: 'waiting-for-pairing',
+        bridgeIdentity: randomHex(random, 6).toUpperCase(),
+      }),
+    'setup-publish': () => Object.assign(bridge, { state: 'published' }),
+    'setup-finish': () => {
+      delete bridge.bridgeIdentity;
+      return Object.assign(bridge, { state: 'can-start' });
+    },
+    rooms: () => ({
+      accessories: house.devices.map((item) => ({ id: `VESK-${item.id}`, zoneId: item.zone })),
+    }),
+    'camera-vaapi': ({ enabled }) => ({
+      HOMEKIT_CAMERA_VAAPI: (values['HOMEKIT_CAMERA_VAAPI'] = Boolean(enabled)),
+    }),
+    restart: () => ({ HOMEKIT_URI: values['HOMEKIT_URI'], HOMEKIT_SETUP_AVAILABLE: true }),
+    'regenerate-code': renew,
+  };
+
+  return [
+    get('/version', () => ({ version: home.version(), identifier: home.id })),
+    get('/api/v2/settings', () => {
+      const commands = home.version() >= '1.1.265';
+      return {
+        ...values,
+        HOMEKIT_COMMAND_AVAILABLE: commands,
+        HOMEKIT_SETUP_AVAILABLE: commands,
+        localization: home.language(),
+        vacation: {
+          title: text('Отпуск', 'Holiday'),
+          items: [
+            {
+              name: 'VACATION_START',
+              title: text('Уезжаем', 'Leaving on'),
+              type: 'text',
+              defaultValue: away.VACATION_START,
+            },
+            {
+              name: 'VACATION_LIGHTS',
+              title: text('Включать свет по вечерам', 'Light the house in the evening'),
+              type: 'checkbox',
+              defaultValue: away.VACATION_LIGHTS,
+            },
+          ],
+        },
+      };
+    }),
+    post('/api/v2/settings/saveSettings', ({ body }) => {
+      for (const [key, value] of Object.entries(body)) {
+        if (key === 'localization') home.setLanguage(value as Language);
+        else if (key === 'external_url') values['EXTERNAL_URL'] = value;
+        else if (key in away) Object.assign(away, { [key]: value });
+        else if (key in values) values[key] = value;
+        else throw new HubError(`There is no setting "${key}"`, 'UNKNOWN_SETTING');
+      }
+      return { ok: true };
+    }),
+    post('/api/v2/settings/cloud', ({ body }) => ({
+      connect: (values['CLOUD_CONNECTED'] = Boolean(body['connect'])),
+    })),
+    post(
+      '/api/v2/settings/homekit',
+      ({ body }) => {
+        const action = bridgeActions[String(body['action'])];
+        if (!action) throw new HubError(`HomeKit does not know "${body['action']}"`, 'UNKNOWN_ACTION');
+        return action((body['args'] ?? {}) as Record<string, unknown>);
+      },
+      '1.1.265',
+    ),
+    post('/api/v2/settings/homekit/restart', () => ({ HOMEKIT_URI: values['HOMEKIT_URI'] })),
+    post('/api/v2/settings/updateHomeKitURI', renew),
+    post('/api/v2/settings/restart', () => ({ ok: true })),
+    post('/api/v2/settings/reboot', () => ({ ok: true })),
+    post('/api/v2/settings/force_update', ({ body }) => ({ ok: true, environment: body['environment'] })),
+    get('/api/v2/settings/custom', () => ({ settings: [shoppingPage()] }), '1.1.193'),
+    get(
+      '/api/v2/settings/intercom',
+      () => ({
+        open_device: 'hall_intercom',
+        camera_ident: 'hall_camera',
+        intercom_accept: { ident: 'hall_intercom', capability: 'power' },
+        intercom_call: { ident: 'hall_intercom', capability: 'call' },
+      }),
+      '1.1.140',
+    ),
+    // No assistant runs in this house: the fields that would name it are empty.
+    get(
+      '/api/v2/settings/assistant',
+      () => ({ proxy_socket_path: '', listen_address: '', listen_port: null }),
+      '1.1.248',
+    ),
+    get('/api/v2/gismeteo', ({ query }) => {
+      const asked = (query.get('query') ?? '').toLowerCase();
+      return { items: PLACES.filter((place) => asked && place.name.toLowerCase().includes(asked)) };
+    }),
+  ];
+}

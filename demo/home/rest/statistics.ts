@@ -1,0 +1,198 @@
+import { HubError } from '../../contract';
+import type { DemoDevice } from '../device';
+import type { HomeParts } from '../parts';
+import { history } from '../series';
+import { text } from '../text';
+import { get, type Call, type Route } from './router';
+
+const DAY = 86_400_000;
+/** Roubles for a kilowatt-hour. */
+export const TARIFF = 6.1;
+
+const COLOURS = ['#82C6F9', '#F8AB4F', '#6AD895', '#C49BF3', '#FE8F87', '#67D5D9', '#E3CF6B', '#B5C7D9'];
+
+const MEASURES = [
+  { id: 'electricity', title: text('кВт·ч', 'kWh') },
+  { id: 'power_load', title: text('Вт', 'W') },
+  { id: 'temperature', title: '°C' },
+  { id: 'humidity', title: '%' },
+  { id: 'co2', title: 'ppm' },
+  { id: 'connected', title: '%' },
+  { id: 'water_usage', title: text('м³', 'm³') },
+  { id: 'cost', title: '₽' },
+];
+
+const PURPOSES = [
+  { id: 1, title: text('Свет', 'Lighting'), icon: 'light' },
+  { id: 2, title: text('Климат', 'Climate'), icon: 'ac_unit' },
+  { id: 3, title: text('Приборы', 'Appliances'), icon: 'socket' },
+  { id: 4, title: text('Мультимедиа', 'Multimedia'), icon: 'tv' },
+];
+
+/** Driver types of the catalogue, by what the power is for. */
+const PURPOSE_OF: Record<number, number> = { 1: 1, 2: 2, 5: 4 };
+
+interface Point {
+  id: number;
+  title: string;
+  value: number;
+  cost: number;
+  days: number;
+  items: Point[];
+  color?: string;
+  icon?: string;
+}
+
+const two = (value: number) => Number(value.toFixed(2));
+
+export function statistics({ house }: HomeParts): Route[] {
+  const consumers = () =>
+    house.devices.filter((item) => 'power_load' in item.status && item.ident !== 'main_meter');
+  const point = (id: number, title: string, value: number, days: number, items: Point[] = []): Point => ({
+    id,
+    title,
+    value: two(value),
+    cost: two(value * TARIFF),
+    days,
+    items,
+    color: COLOURS[id % COLOURS.length],
+  });
+  /** Kilowatt-hours of a device in some days, always the same for the same days. */
+  const used = (item: DemoDevice, start: number, days: number) => {
+    const share = (item.id % 7) + 1;
+    return (
+      history(item, 'energy', start, start + days * DAY).values.reduce((sum, value) => sum + value, 0) *
+      share *
+      0.006
+    );
+  };
+  /** The devices sorted into rooms or into purposes. */
+  const grouped = (type: string, days: number, amount: (item: DemoDevice) => number): Point[] => {
+    const groups =
+      type === 'rooms'
+        ? house.zones
+            .filter((zone) => !zone.is_parent)
+            .map(({ id, label }) => ({
+              id,
+              title: label,
+              icon: undefined,
+              in: (item: DemoDevice) => item.zone === id,
+            }))
+        : PURPOSES.map(({ id, title, icon }) => ({
+            id,
+            title,
+            icon,
+            in: (item: DemoDevice) => (PURPOSE_OF[house.driver(item)?.driver_type ?? 0] ?? 3) === id,
+          }));
+    return groups
+      .map((group) => {
+        const items = consumers()
+          .filter(group.in)
+          .map((item) => ({ ...point(item.id, item.name, amount(item), days), icon: item.icon }));
+        const total = items.reduce((sum, item) => sum + item.value, 0);
+        return { ...point(group.id, group.title, total, days, items), icon: group.icon };
+      })
+      .filter((group) => group.items.length);
+  };
+  const span = ({ query }: Call) => {
+    const day = (name: string) => new Date(`${query.get(name)}T00:00`).getTime();
+    const [start, end] = [day('start_date'), day('end_date')];
+    if (Number.isNaN(start) || Number.isNaN(end))
+      throw new HubError('start_date and end_date must be days', 'WRONG_VALUE');
+    // Nothing has been used tomorrow.
+    const last = Math.min(end, Date.now() - DAY);
+    return { start, days: Math.max(1, Math.round((last - start) / DAY) + 1) };
+  };
+  const chosen = ({ query }: Call) => {
+    const idents = (query.get('devices') ?? '').split(',');
+    return house.devices.filter((item) => idents.includes(item.ident));
+  };
+  /** One bar for each day, week or month. */
+  const bars = (call: Call, total: (start: number, days: number) => Point): Point[] => {
+    const { start, days } = span(call);
+    const step = { day: 1, week: 7, month: 30 }[call.query.get('type') ?? 'week'] ?? 7;
+    return Array.from({ length: Math.ceil(days / step) }, (_, index) => {
+      const from = start + index * step * DAY;
+      const title = new Date(from).toLocaleDateString('ru-RU', { day: '2-digit', month: '2-digit' });
+      return { ...total(from, Math.min(step, days - index * step)), id: index + 1, title };
+    });
+  };
+
+  const amounts = (call: Call): unknown => {
+    const { start, days } = span(call);
+    switch (call.query.get('kind')) {
+      case 'electricity':
+        return grouped(call.query.get('type') ?? 'types', days, (item) => used(item, start, days));
+      case 'electricity_columns':
+        return bars(call, (from, length) => {
+          const items = grouped('types', length, (item) => used(item, from, length));
+          return point(
+            0,
+            '',
+            items.reduce((sum, item) => sum + item.value, 0),
+            length,
+            items,
+          );
+        });
+      case 'counter':
+        return bars(call, (from, length) => {
+          const water = chosen(call).flatMap(
+            (item) => history(item, 'water_usage', from, from + length * DAY).values,
+          );
+          return point(
+            0,
+            '',
+            water.reduce((sum, value) => sum + value, 0),
+            length,
+          );
+        });
+      default:
+        throw new HubError(`There are no amounts of "${call.query.get('kind')}"`, 'WRONG_VALUE');
+    }
+  };
+  const levels = (call: Call): unknown => {
+    const { start, days } = span(call);
+    const kind = call.query.get('kind') ?? '';
+    const end =
+      call.query.get('group') === 'days' ? start + Math.max(3, days) * DAY : start + Math.min(2, days) * DAY;
+    return chosen(call).map((item) => ({
+      ident: item.ident,
+      title: item.name,
+      deviceName: item.name,
+      ...history(item, kind, start, end),
+    }));
+  };
+
+  return [
+    get('/api/v2/refs/measure', () => MEASURES),
+    get('/api/v2/refs/power_purpose', () => PURPOSES.map(({ id, title }) => ({ id, title }))),
+    get('/api/v4/stats', amounts),
+    get('/api/v3/stats', levels),
+    get('/api/electricity/load', () => grouped('types', 1, (item) => Number(item.status['power_load']))),
+    get('/api/voltage', ({ query }) => {
+      const live = query.get('live') === 'true';
+      const end = live ? Date.now() : new Date(`${query.get('end_date')}T00:00`).getTime() + DAY;
+      const start = live ? end - 600_000 : new Date(`${query.get('start_date')}T00:00`).getTime();
+      const wanted = (query.get('devices') ?? '').split(',').filter(Boolean);
+      const step = Math.max(5000, Math.round((end - start) / 200));
+      const series = house.devices
+        .filter((item) => typeof item.status['voltage'] === 'number')
+        .filter((item) => !wanted.length || wanted.includes(item.ident))
+        .map((item) => {
+          const volts = Number(item.status['voltage']);
+          const points = Array.from({ length: Math.floor((end - start) / step) }, (_, index) => {
+            const x = Math.floor(start / step) * step + (index + 1) * step;
+            return { x, y: two(volts * (1 + 0.01 * Math.sin(x / 60_000 + item.id))) };
+          });
+          return {
+            id: item.id,
+            title: item.name,
+            purpose: volts > 100 ? 'voltage_mains' : 'voltage_low',
+            points,
+            last: points.at(-1) ?? null,
+          };
+        });
+      return { start, end, series };
+    }),
+  ];
+}

@@ -1,0 +1,89 @@
+import { energyDashboard } from '../dashboards';
+import { device, model } from '../device';
+import { text } from '../text';
+import { choice, power, range, reading, tile, toggle } from '../traits/basics';
+import { chart } from '../traits/charts';
+import { counter } from '../traits/sensors';
+import { room } from './room';
+
+const kilowattHours = text('кВт·ч', 'kWh');
+const cubicMetres = text('м³', 'm³');
+
+/** Where the house is supplied: meters, boiler and the hub itself. */
+export const utility = () =>
+  room(18, text('Котельная', 'Boiler room'), [
+    device(
+      {
+        ident: 'main_meter',
+        name: text('Электричество', 'Electricity'),
+        icon: 'counter',
+        driver: 'modbus.meter',
+      },
+      tile({ hide_switch: true, dashboard: energyDashboard() }),
+      reading('power_load', 1840, text('Тек. нагрузка', 'Load'), text('Вт', 'W'), { round: 0, drift: 300 }),
+      reading('voltage', 231, text('Напряжение', 'Voltage'), text('В', 'V'), { round: 0, drift: 4 }),
+      counter('energy', 18_342.6, text('Расход', 'Used'), kilowattHours, 1.8),
+      counter('energy_night', 6.2, text('Ночной тариф', 'Night tariff'), kilowattHours, 0.2),
+      chart('energy', text('Расход электроэнергии', 'Electricity used'), kilowattHours),
+      chart('voltage', text('Напряжение', 'Voltage'), text('В', 'V')),
+    ),
+    device(
+      { ident: 'water_meter', name: text('Вода', 'Water'), icon: 'faucet', driver: 'modbus.meter' },
+      power(true, text('Вода в доме', 'Water supply')),
+      counter('water_usage', 412.38, text('Расход', 'Used'), cubicMetres, 0.02),
+      chart('water_usage', text('Расход воды', 'Water used'), cubicMetres),
+    ),
+    device(
+      {
+        ident: 'boiler',
+        name: text('Бойлер', 'Boiler'),
+        icon: 'heater',
+        driver: 'modbus.boiler',
+        path: 'boiler',
+      },
+      tile({
+        header_model: model('section'),
+        header_items: [
+          { ident: 'heating', title: text('Отопление', 'Heating'), value: 'heating', command: 'set_section' },
+          {
+            ident: 'water',
+            title: text('Горячая вода', 'Hot water'),
+            value: 'water',
+            command: 'set_section',
+          },
+        ],
+        header_value: 'heating',
+      }),
+      power(true),
+      choice('section', 'heating', '', [{ value: 'heating' }, { value: 'water' }], { hidden: true }),
+      range('supply', 55, {
+        title: text('Подача', 'Supply'),
+        view: 'slider_buttons',
+        min: 35,
+        max: 75,
+        step: 1,
+        measure: '°C',
+        active_headers: ['heating'],
+      }),
+      range('hot_water', 60, {
+        title: text('Горячая вода', 'Hot water'),
+        view: 'slider_buttons',
+        min: 40,
+        max: 70,
+        step: 1,
+        measure: '°C',
+        active_headers: ['water'],
+      }),
+      toggle('recirculation', true, text('Рециркуляция', 'Recirculation'), { active_headers: ['water'] }),
+      reading('heat_temperature', 54.2, text('Темп. нагрева', 'Heating temp.'), '°C', { round: 1, drift: 2 }),
+      reading('water_temperature', 68, text('Вода', 'Water'), '°C', { round: 0, drift: 2 }),
+      reading('pressure', 1.6, text('Давление', 'Pressure'), text('бар', 'bar'), { round: 1 }),
+    ),
+    device(
+      { ident: 'hub', name: text('Хаб', 'Hub'), icon: 'hub', driver: 'system.hub' },
+      tile({ hide_switch: true }),
+      reading('cpu_temperature', 47, text('Процессор', 'Processor'), '°C', { round: 0, drift: 4 }),
+      reading('gigabytes_free', 96, text('Свободно', 'Free space'), text('ГБ', 'GB')),
+      reading('balance', 640, text('Баланс', 'Balance'), '₽'),
+    ),
+  ]);

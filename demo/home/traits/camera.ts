@@ -1,0 +1,69 @@
+import { HubError } from '../../contract';
+import type { Trait } from '../device';
+import { scene, type Scene } from '../scenes';
+import { text } from '../text';
+import { anything, oneOf } from '../values';
+import { choice, power, toggle } from './basics';
+
+/** The ident of a camera's pictures. */
+export const streamIdent = (ident: string): string => ident.replace(':', '_');
+
+export interface CameraOptions {
+  view?: 'camera' | 'camera-hls';
+  position?: number;
+  turns?: boolean;
+  light?: boolean;
+  lock?: boolean;
+}
+
+export function camera(shows: Scene, options: CameraOptions = {}): Trait[] {
+  const { view = 'camera', position, turns = false, light = false, lock = false } = options;
+  const arrows = turns ? ['left', 'right', 'up', 'down'] : [];
+  return [
+    {
+      status: { format: 'hls', light_switch: light, lock_switch: lock, light: false },
+      tile: { camera_position: position, params: { support_ptz: turns } },
+      functions: [{ type: 'camera', view, title: text('Видео', 'Video') }],
+      commands: {
+        preview: {
+          check: oneOf('get-image', 'get-image-ws', 'subscribe', 'unsubscribe'),
+          run: () => ({}),
+          result: ({ ident }, value) => {
+            if (value !== 'get-image') return null;
+            const time = Date.now();
+            return { preview_url: `/preview/${streamIdent(ident)}/${time}.jpeg`, preview_time: time };
+          },
+          event: ({ ident }, value) =>
+            value === 'get-image-ws' || value === 'subscribe'
+              ? {
+                  name: 'video',
+                  payload: { ident: streamIdent(ident), counter: Date.now(), data: scene(shows) },
+                }
+              : null,
+        },
+        snapshot: {
+          check: anything,
+          run: (value) => {
+            if (String(value).endsWith('.json'))
+              throw new HubError('No drawing for this picture', 'NOT_FOUND', 404);
+            return {};
+          },
+          result: () => ({ snapshot: scene(shows) }),
+        },
+        light: { check: anything, run: (_, status) => ({ light: !status['light'] }) },
+        lock: { check: anything, run: () => ({ unlocked_at: Date.now() }) },
+        format: {
+          check: oneOf(null, undefined, 'hls', 'mjpeg'),
+          run: (value) => (value ? { format: value } : {}),
+        },
+        ...Object.fromEntries(arrows.map((arrow) => [arrow, { check: anything, run: () => ({}) }])),
+      },
+    },
+    power(true),
+    toggle('night_mode', false, text('Ночной режим', 'Night mode')),
+    choice('channel', 1, text('Качество', 'Quality'), [
+      { value: 1, title: text('Высокое', 'High') },
+      { value: 2, title: text('Среднее', 'Medium') },
+    ]),
+  ];
+}
