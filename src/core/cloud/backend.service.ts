@@ -1,9 +1,19 @@
+import type { HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
-import { Observable, Subject } from 'rxjs';
+import { firstValueFrom, Observable, Subject } from 'rxjs';
 import { CLIENT_VERSION, ENVIRONMENT } from '../environment';
+import type { ServerFields } from '../servers/server-list';
 import { StorageService } from '../store/storage.service';
 import { HttpOptions, RequestService } from './request.service';
-import type { CloudServerListReply, CloudServerUpload } from './server-copy';
+import {
+  CloudServer,
+  CloudServerListReply,
+  CloudServerUpload,
+  isServerCopy,
+  readServerCopy,
+  serverCopyKey,
+  writeServerCopy,
+} from './server-copy';
 
 export interface TokenChange {
   oldToken?: string;
@@ -41,6 +51,7 @@ export class BackendService {
   serverVersion?: string | null;
 
   private readonly tokenSubject = new Subject<TokenChange>();
+  private refreshing?: Promise<void>;
 
   constructor(
     readonly request: RequestService,
@@ -53,9 +64,13 @@ export class BackendService {
     return this.storage.token;
   }
 
-  /** A refresh token belongs to the sign-in that brought it: set the access token first, then the refresh token. */
+  /**
+   * The empty text signs out. A refresh token belongs to the sign-in that brought it, so another access token drops it: set the access
+   * token first, then the refresh token.
+   */
   set token(token: string | null | undefined) {
-    this.storage.token = token;
+    if ((token || '') !== (this.token || '')) this.refresh_token = '';
+    this.changeToken(token);
   }
 
   get refresh_token(): string | null | undefined {
@@ -64,13 +79,19 @@ export class BackendService {
 
   set refresh_token(token: string | null | undefined) {
     this.storage.refresh_token = token;
+    this.keep('refresh_token', token);
   }
 
   tokenChangeSub(): Observable<TokenChange> {
     return this.tokenSubject;
   }
 
+  /** The access token, also right after the start, when it has not been read yet. */
   async getToken(): Promise<string | null | undefined> {
+    if (this.token === undefined) {
+      const stored = await this.storage.getString('token');
+      this.storage.token ??= stored;
+    }
     return this.token;
   }
 
@@ -87,8 +108,9 @@ export class BackendService {
    * Gets new tokens from the cloud; several callers at once share one request. Rejects when that fails: if the
    * cloud refused, `refresh_token` is empty then; if the cloud did not answer, both tokens stay for another try.
    */
-  async refreshToken(): Promise<void> {
-    throw new Error('not yet');
+  refreshToken(): Promise<void> {
+    this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined));
+    return this.refreshing;
   }
 
   /** Says hello to a hub; `url` is its address followed by "/api". */
@@ -130,14 +152,66 @@ export class BackendService {
   }
 
   /** The copies, opened with the sync password. One that does not open stays text. */
-  async getCloudServersEx(_password: string): Promise<CloudServerListReply> {
-    return this.getCloudServers();
+  async getCloudServersEx(password: string): Promise<CloudServerListReply> {
+    const reply = await this.getCloudServers();
+    const key = serverCopyKey(password);
+    const fallback = serverCopyKey('');
+    for (const copy of reply?.servers ?? []) {
+      const text = copy.serverData;
+      if (!isServerCopy(text)) continue;
+      const record = readServerCopy(text, key);
+      copy.serverData = record ?? readServerCopy(text, fallback) ?? text;
+      if (!record && copy.serverData !== text) this.rewrite(copy, key);
+    }
+    return reply;
   }
 
   deleteProfile(): Promise<unknown> {
     return this.request.del(site('v1/user'), named('delete_profile'));
   }
+
+  /** A copy from before there was a sync password gets its protection. */
+  private rewrite(copy: CloudServer, key: string): void {
+    const serverData = writeServerCopy(copy.serverData as ServerFields, key);
+    this.saveCloudServer({ serverData, serverId: copy.id }).catch(() => undefined);
+  }
+
+  private async refresh(): Promise<void> {
+    const refreshToken = this.refresh_token;
+    if (!refreshToken) throw new Error('No refresh token');
+    let user: { token?: string; refresh_token?: string } | undefined;
+    try {
+      // The refresh token goes nowhere but into this request.
+      const headers = { Authorization: `Bearer ${refreshToken}` };
+      const reply = this.request.http.get<{ user?: typeof user }>(site('v2/user/refresh'), { headers });
+      user = (await firstValueFrom(reply))?.user;
+    } catch (error) {
+      const { status } = error as HttpErrorResponse;
+      this.request.errors.log('The token was not refreshed:', status ?? 'no answer');
+      if (REFUSED.includes(status) && this.refresh_token === refreshToken) this.refresh_token = '';
+      throw error;
+    }
+    if (this.refresh_token !== refreshToken) throw new Error('Signed out, or in anew, in the meantime');
+    if (!user?.token) throw new Error('No token in the answer');
+    this.changeToken(user.token);
+    if (user.refresh_token) this.refresh_token = user.refresh_token;
+  }
+
+  private changeToken(token: string | null | undefined): void {
+    const oldToken = this.storage.token || undefined;
+    const newToken = token || undefined;
+    this.storage.token = token;
+    this.keep('token', token);
+    if (oldToken !== newToken) this.tokenSubject.next({ oldToken, newToken });
+  }
+
+  private keep(key: string, value: string | null | undefined): void {
+    if (value !== null && value !== undefined) void this.storage.set(key, value);
+  }
 }
+
+/** Statuses that say that the refresh token is no good; any other failure may pass. */
+const REFUSED = [400, 401, 403];
 
 const site = (path: string): string => `${ENVIRONMENT.main_url}/site/${path}`;
 

@@ -8,7 +8,7 @@ export interface HttpOptions {
   /** Names for the log. */
   mainGroup?: string;
   method?: string;
-  /** The caller shows the failure itself. */
+  /** No notice: the caller shows the failure itself. */
   ignoreError?: boolean;
   /** Milliseconds; 30 s unless given. */
   timeout?: number;
@@ -17,7 +17,7 @@ export interface HttpOptions {
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
-/** What a failed request rejects with: the body of the answer; `errors.message` is always there to be shown. */
+/** What a failed request rejects with: the answer's body. `errors.message` is always there to be shown. */
 export interface HttpFailure {
   name?: string;
   message?: string;
@@ -52,55 +52,82 @@ export class RequestService {
     return this.request('PUT', url, { ...body }, options);
   }
 
-  async request<T = unknown>(
+  /** Resolves with the answer's body. An expired access token is renewed, and the request sent once more. */
+  request<T = unknown>(
     method: HttpMethod,
     url: string,
     body?: unknown,
     options: HttpOptions = {},
   ): Promise<T> {
-    try {
-      return await this.send<T>(method, url, body, options);
-    } catch (error) {
-      const failure = error as HttpErrorResponse;
-      const expired = failure.status === 401 && failure.error?.name === 'TokenExpiredError';
-      if (!expired || !this.onRefreshToken) throw this.report(method, url, options, failure);
-      try {
-        await this.onRefreshToken();
-      } catch {
-        throw withMessage(failure);
-      }
-    }
-    return this.send<T>(method, url, body, options).catch((error: HttpErrorResponse) => {
-      throw this.report(method, url, options, error);
-    });
+    return this.send(method, url, body, options, true);
   }
 
-  private async send<T>(method: HttpMethod, url: string, body: unknown, options: HttpOptions): Promise<T> {
+  private async send<T>(
+    method: HttpMethod,
+    url: string,
+    body: unknown,
+    options: HttpOptions,
+    mayRefresh: boolean,
+  ): Promise<T> {
     const started = Date.now();
-    const response = await firstValueFrom(
-      this.http.request(method, url, {
-        body,
-        observe: 'response',
-        responseType: (options.responseType ?? 'json') as 'json',
-        headers: options.timeout ? { timeout: String(options.timeout) } : {},
-      }),
-    );
-    this.errors.logEx(
-      `${method} ${url}`,
-      options.mainGroup,
-      'response',
-      options.method,
-      response.body ?? response,
-      Date.now() - started,
-    );
-    return response.body as T;
+    const log = (answer: unknown, error?: HttpFailure) =>
+      this.errors.logEx(
+        `${method} ${url}`,
+        options.mainGroup,
+        'response',
+        options.method,
+        answer,
+        Date.now() - started,
+        error,
+      );
+    try {
+      const response = await firstValueFrom(
+        this.http.request<T>(method, url, {
+          body,
+          observe: 'response',
+          responseType: (options.responseType ?? 'json') as 'json',
+          headers: options.timeout ? { timeout: String(options.timeout) } : {},
+        }),
+      );
+      log(response.body ?? response);
+      return response.body as T;
+    } catch (error) {
+      const failure = toFailure(error as HttpErrorResponse);
+      if (mayRefresh && this.onRefreshToken && isExpired(error as HttpErrorResponse)) {
+        // Without a new token the connection to the hub leads back to the sign-in: no notice here.
+        await this.onRefreshToken().catch(() => Promise.reject(failure));
+        return this.send(method, url, body, options, false);
+      }
+      this.report(method, url, options, error as HttpErrorResponse);
+      log(undefined, failure);
+      throw failure;
+    }
   }
 
-  /** Logs a failure and tells the user; returns what the caller gets. */
-  private report(method: string, url: string, options: HttpOptions, error: HttpErrorResponse): HttpFailure {
-    return withMessage(error);
+  private report(method: string, url: string, options: HttpOptions, error: HttpErrorResponse): void {
+    const address = redactAddress(url);
+    console.log(method, address);
+    if (options.ignoreError) return;
+    console.log(`${error.status ?? ''} ${error.statusText ?? ''} (${address})`);
+    this.errors.onException('error', messageOf(error));
   }
 }
 
-const withMessage = (error: HttpErrorResponse): HttpFailure => error.error;
-void redactAddress;
+const isExpired = (error: HttpErrorResponse): boolean =>
+  error.status === 401 && error.error?.name === 'TokenExpiredError';
+
+/** What went wrong, in the best words there are. */
+const messageOf = ({ error, message, status, statusText }: HttpErrorResponse): string =>
+  redactAddress(
+    String(
+      error?.message || error?.errors?.message || message || [status, statusText].filter(Boolean).join(' '),
+    ),
+  );
+
+function toFailure(error: HttpErrorResponse): HttpFailure {
+  const errors = { message: messageOf(error) };
+  // Without a status nobody answered: what the browser gives then is no body.
+  const body = error.status ? error.error : undefined;
+  if (!body || typeof body !== 'object') return { errors };
+  return body.errors ? body : Object.assign(body, { errors });
+}

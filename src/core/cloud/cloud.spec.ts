@@ -1,0 +1,222 @@
+import { HttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting, TestRequest } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { MemoryStore } from '../../testing/memory-store';
+import { ENVIRONMENT } from '../environment';
+import { ErrorService } from '../log/error.service';
+import { OPEN_STORE } from '../store/key-value-store';
+import { BackendService, TokenChange } from './backend.service';
+import { HTTP_PROVIDERS } from './interceptors';
+import { readServerCopy, serverCopyKey, writeServerCopy } from './server-copy';
+
+const CLOUD = ENVIRONMENT.main_url;
+const REFRESH = `${CLOUD}/site/v2/user/refresh`;
+const expired = [
+  { name: 'TokenExpiredError', message: 'jwt expired' },
+  { status: 401, statusText: 'No' },
+] as const;
+
+let backend: BackendService;
+let http: HttpTestingController;
+let store: MemoryStore;
+let notices: unknown[];
+let console1: unknown[];
+
+beforeEach(async () => {
+  console1 = [];
+  notices = [];
+  vi.spyOn(console, 'log').mockImplementation((...values) => void console1.push(...values));
+  store = new MemoryStore({ token: 'access', refresh_token: 'refresh' });
+  const openStore = { provide: OPEN_STORE, useValue: async () => store };
+  TestBed.configureTestingModule({ providers: [HTTP_PROVIDERS, provideHttpClientTesting(), openStore] });
+  backend = TestBed.inject(BackendService);
+  http = TestBed.inject(HttpTestingController);
+  TestBed.inject(ErrorService)
+    .exceptionSub()
+    .subscribe((notice) => notices.push(notice.message));
+  await backend.getToken();
+  await vi.waitFor(() => expect(backend.refresh_token).toBe('refresh'));
+});
+afterEach(() => {
+  http.verify();
+  vi.restoreAllMocks();
+});
+
+const headers = ({ request }: TestRequest) =>
+  Object.fromEntries(request.headers.keys().map((name) => [name.toLowerCase(), request.headers.get(name)]));
+
+/** The next request to an address, when the client has got that far. */
+const next = (url: string) => vi.waitFor(() => http.expectOne(url));
+
+describe('headers', () => {
+  const json = { accept: 'application/json' };
+  const bearer = { authorization: 'Bearer access' };
+
+  it.each([
+    ['GET', 'https://h/a', { ...bearer, ...json }],
+    ['DELETE', 'https://h/a', { ...bearer, ...json, 'content-type': 'application/json' }],
+    ['GET', 'https://h/a.jpeg', bearer],
+    ['GET', 'https://h/a.jpeg?token=abc&server_id=1', { authorization: 'Bearer abc', ...json }],
+    // Nobody on a hub's open set-up network gets the cloud's token.
+    ['GET', `${ENVIRONMENT.hub_url}/version`, json],
+    ['GET', `${ENVIRONMENT.hub_url}0/version`, { ...bearer, ...json }],
+  ])('of %s %s', (method, url, expected) => {
+    TestBed.inject(HttpClient).request(method, url).subscribe();
+    expect(headers(http.expectOne(url))).toEqual(expected);
+  });
+
+  it('name the active hub, and stay away when there is nothing to say', () => {
+    backend.setServerId('hub-1');
+    backend.token = '';
+    TestBed.inject(HttpClient)
+      .post('https://h/a', 'x', { headers: { 'Content-Type': 'text/plain' } })
+      .subscribe();
+    expect(headers(http.expectOne('https://h/a'))).toEqual({
+      serverid: 'hub-1',
+      'content-type': 'text/plain',
+      ...json,
+    });
+  });
+});
+
+describe('a failed request', () => {
+  const failing = async (body: object | string | null, status: number, statusText: string, options = {}) => {
+    const answer = backend.request.post('https://h/a?token=secret', { password: 'p' }, options);
+    (await next('https://h/a?token=secret')).flush(body, { status, statusText });
+    return answer.catch((error: unknown) => error);
+  };
+
+  it.each([
+    [{ message: 'x' }, 'x', { message: 'x', errors: { message: 'x' } }],
+    [{ errors: { message: 'y' } }, 'y', { errors: { message: 'y' } }],
+    [{ message: 'x', errors: { username: 'taken' } }, 'x', { message: 'x', errors: { username: 'taken' } }],
+    [
+      '<html>',
+      expect.stringContaining('502 Bad'),
+      { errors: { message: expect.stringContaining('502 Bad') } },
+    ],
+  ])('with the answer %j shows a text, and rejects with it', async (body, notice, rejected) => {
+    expect(await failing(body, 502, 'Bad Gateway')).toEqual(rejected);
+    expect(notices).toEqual([notice]);
+    expect(console1.join()).toContain('https://h/a?token=<<<TOKEN>>>');
+    expect(notices.concat(console1).join()).not.toContain('secret');
+  });
+
+  it('leaves the notice to the caller who wants that', async () => {
+    expect(await failing({ message: 'x' }, 400, 'Bad', { ignoreError: true })).toHaveProperty(
+      'errors.message',
+      'x',
+    );
+    expect(notices).toEqual([]);
+  });
+
+  it.each([
+    [5000, { timeout: 5000 }],
+    [30_000, {}],
+  ])('ends after %i ms without an answer', async (limit, options) => {
+    vi.useFakeTimers();
+    const failed = vi.fn();
+    backend.request.get('https://h/a', options).catch(failed);
+    const request = http.expectOne('https://h/a');
+    await vi.advanceTimersByTimeAsync(limit - 1);
+    expect(request.cancelled).toBe(false);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(request.cancelled).toBe(true);
+    expect(failed).toHaveBeenCalledWith({ errors: { message: notices[0] } });
+    expect(notices).toHaveLength(1);
+    vi.useRealTimers();
+  });
+});
+
+describe('an expired token', () => {
+  it('is renewed once for all who wait, and their requests are repeated', async () => {
+    const changes: TokenChange[] = [];
+    backend.tokenChangeSub().subscribe((change) => changes.push(change));
+    const answers = ['a', 'b'].map((path) => backend.request.get(`https://h/${path}`));
+    for (const path of ['a', 'b']) http.expectOne(`https://h/${path}`).flush(...expired);
+
+    const refresh = await next(REFRESH);
+    expect(headers(refresh)['authorization']).toBe('Bearer refresh');
+    expect(backend.token).toBe('access');
+    refresh.flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
+
+    for (const path of ['a', 'b']) {
+      const repeated = await next(`https://h/${path}`);
+      expect(headers(repeated)['authorization']).toBe('Bearer access 2');
+      repeated.flush({ path });
+    }
+    expect(await Promise.all(answers)).toEqual([{ path: 'a' }, { path: 'b' }]);
+    expect(changes).toEqual([{ oldToken: 'access', newToken: 'access 2' }]);
+    expect(Object.fromEntries(store.values)).toMatchObject({ token: 'access 2', refresh_token: 'refresh 2' });
+  });
+
+  it.each([
+    ['is forgotten with the refresh token when the cloud refuses', 401, ''],
+    ['stays for another try when the cloud has a problem', 503, 'refresh'],
+    ['stays for another try when nobody answers', 0, 'refresh'],
+  ])('%s', async (_, status, left) => {
+    const answer = backend.request.get('https://h/a');
+    http.expectOne('https://h/a').flush(...expired);
+    const refresh = await next(REFRESH);
+    if (status) refresh.flush(null, { status, statusText: 'No' });
+    else refresh.error(new ProgressEvent('error'));
+    await expect(answer).rejects.toHaveProperty('errors.message', 'jwt expired');
+    expect(notices).toEqual([]);
+    expect([backend.token, backend.refresh_token]).toEqual(['access', left]);
+  });
+
+  it('is not renewed twice for one request', async () => {
+    const answer = backend.request.get('https://h/a');
+    http.expectOne('https://h/a').flush(...expired);
+    (await next(REFRESH)).flush({ user: { token: 'access 2' } });
+    (await next('https://h/a')).flush(...expired);
+    await expect(answer).rejects.toHaveProperty('name', 'TokenExpiredError');
+    expect(notices).toEqual(['jwt expired']);
+    expect(backend.refresh_token).toBe('refresh');
+  });
+
+  it('does not bring back somebody who signed out meanwhile', async () => {
+    const refreshed = backend.refreshToken();
+    backend.token = '';
+    http.expectOne(REFRESH).flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
+    await expect(refreshed).rejects.toThrow();
+    expect([backend.token, backend.refresh_token]).toEqual(['', '']);
+  });
+});
+
+it('takes the refresh token of another sign-in away with its access token', async () => {
+  const changes: TokenChange[] = [];
+  backend.tokenChangeSub().subscribe((change) => changes.push(change));
+  backend.token = 'access';
+  expect(backend.refresh_token).toBe('refresh');
+  backend.token = 'registered';
+  expect(backend.refresh_token).toBe('');
+  backend.token = '';
+  expect(changes).toEqual([{ oldToken: 'access', newToken: 'registered' }, { oldToken: 'registered' }]);
+  await vi.waitFor(() =>
+    expect(Object.fromEntries(store.values)).toMatchObject({ token: '', refresh_token: '' }),
+  );
+});
+
+it('opens the copies of saved connections, and protects old ones with the sync password', async () => {
+  const key = serverCopyKey('secret-123');
+  const copies = [
+    { id: 1, serverData: writeServerCopy({ id: 'mine' }, key) },
+    { id: 2, serverData: writeServerCopy({ id: 'old' }, serverCopyKey('')) },
+    { id: 3, serverData: writeServerCopy({ id: 'other' }, serverCopyKey('other')) },
+    { id: 4, serverData: { id: 'plain' } },
+    { id: 5, serverData: 'text' },
+  ];
+  const answer = backend.getCloudServersEx('secret-123');
+  http.expectOne(`${CLOUD}/site/v1/user/servers`).flush({ servers: structuredClone(copies) });
+  expect((await answer).servers?.map((copy) => copy.serverData)).toEqual([
+    { id: 'mine' },
+    { id: 'old' },
+    copies[2].serverData,
+    { id: 'plain' },
+    'text',
+  ]);
+  const { body } = http.expectOne(`${CLOUD}/site/v1/user/save_user_server`).request;
+  expect(body.serverId).toBe(2);
+  expect(readServerCopy(body.serverData, key)).toEqual({ id: 'old' });
+});
