@@ -1,0 +1,54 @@
+import type { Room, RoomDevice } from '../records/home';
+import { FramesService } from './frames.service';
+import { UiInteractionService } from './ui-interaction.service';
+
+function editing(view: string, subFrame: string) {
+  const frames = new FramesService();
+  frames.setCurrent(view, subFrame);
+  const ui = new UiInteractionService();
+  ui.needToSave(true, frames);
+  return { frames, ui };
+}
+
+describe('unsaved changes', () => {
+  it('hold back a click out of the view until the user has answered', () => {
+    const { frames, ui } = editing('scripts', 'edit');
+    const [emitter, action] = [{ emit: vi.fn() }, vi.fn()];
+    ui.clickOutside(frames, emitter, 'rooms', action);
+    expect([ui.questionVisible, ui.backEvent, ui.backEventData]).toEqual([true, emitter, 'rooms']);
+
+    // The question that back asks next has no click to go on with.
+    ui.clickBack(frames, action);
+    expect([ui.questionVisible, ui.backEvent, ui.backEventData]).toEqual([true, null, null]);
+    expect(action).not.toHaveBeenCalled();
+  });
+
+  it('of another page matter to a click out of the view, not to back', () => {
+    const { frames, ui } = editing('scripts', 'edit');
+    frames.setCurrent('events');
+    const action = vi.fn();
+    ui.clickBack(frames, action);
+    expect([ui.questionVisible, action.mock.calls.length]).toEqual([false, 1]);
+    ui.clickOutside(frames, { emit: vi.fn() }, null, action);
+    expect([ui.questionVisible, action.mock.calls.length]).toEqual([true, 1]);
+  });
+
+  it('are forgotten once saved', () => {
+    const { frames, ui } = editing('scripts', 'edit');
+    ui.needToSave(false, frames);
+    const action = vi.fn();
+    ui.clickOutside(frames, { emit: vi.fn() }, null, action);
+    expect([ui.questionVisible, action.mock.calls.length]).toEqual([false, 1]);
+  });
+});
+
+it('offers the shortcuts of a device by their place among its functions', () => {
+  const functions = ['brightness', 'power', 't_set'].map((type) => ({ type, title: `The ${type}` }));
+  const device = { functions } as RoomDevice;
+  const menu = new UiInteractionService().getDeviceContextMenu(device, {} as Room, 'More…');
+  expect(menu.map(({ id, title, type }) => [id, title, type])).toEqual([
+    [1, 'The power', 'power'],
+    [2, 'The t_set', 't_set'],
+    [-1, 'More…', undefined],
+  ]);
+});
