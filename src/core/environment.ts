@@ -19,10 +19,15 @@ export interface Environment {
   log: LogSwitches;
 }
 
+/** Paths are added to both addresses. */
+function base(url: string): string {
+  return url.replace(/\/+$/, '');
+}
+
 export const ENVIRONMENT: Environment = {
   production: !isDevMode(),
-  main_url: typeof VESK_MAIN_URL !== 'undefined' ? VESK_MAIN_URL : 'https://cloud.vesk.example',
-  hub_url: typeof VESK_HUB_URL !== 'undefined' ? VESK_HUB_URL : 'http://192.168.4.1',
+  main_url: base(typeof VESK_MAIN_URL !== 'undefined' ? VESK_MAIN_URL : 'https://cloud.vesk.example'),
+  hub_url: base(typeof VESK_HUB_URL !== 'undefined' ? VESK_HUB_URL : 'http://192.168.4.1'),
   useCloudPushIos: true,
   useCloudPushAndroid: true,
   log: {},
