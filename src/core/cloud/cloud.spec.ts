@@ -20,12 +20,12 @@ let backend: BackendService;
 let http: HttpTestingController;
 let store: MemoryStore;
 let notices: unknown[];
-let console1: unknown[];
+let printed: unknown[];
 
 beforeEach(async () => {
-  console1 = [];
+  printed = [];
   notices = [];
-  vi.spyOn(console, 'log').mockImplementation((...values) => void console1.push(...values));
+  vi.spyOn(console, 'log').mockImplementation((...values) => void printed.push(...values));
   store = new MemoryStore({ token: 'access', refresh_token: 'refresh' });
   const openStore = { provide: OPEN_STORE, useValue: async () => store };
   TestBed.configureTestingModule({ providers: [HTTP_PROVIDERS, provideHttpClientTesting(), openStore] });
@@ -98,8 +98,8 @@ describe('a failed request', () => {
   ])('with the answer %j shows a text, and rejects with it', async (body, notice, rejected) => {
     expect(await failing(body, 502, 'Bad Gateway')).toEqual(rejected);
     expect(notices).toEqual([notice]);
-    expect(console1.join()).toContain('https://h/a?token=<<<TOKEN>>>');
-    expect(notices.concat(console1).join()).not.toContain('secret');
+    expect(printed.join()).toContain('https://h/a?token=<<<TOKEN>>>');
+    expect(notices.concat(printed).join()).not.toContain('secret');
   });
 
   it('leaves the notice to the caller who wants that', async () => {

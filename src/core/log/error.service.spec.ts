@@ -32,8 +32,8 @@ describe('log', () => {
   it('gives no secret away, neither to the console nor to the list', () => {
     errors.log('open https://h/x?token=secret', { token: 'secret' });
     errors.logEx('login', undefined, undefined, undefined, { user: { refresh_token: 'secret' } });
-    const console1 = vi.mocked(console.log).mock.calls.flat().join();
-    expect(lines().join() + console1).not.toContain('secret');
+    const printed = vi.mocked(console.log).mock.calls.flat().join();
+    expect(lines().join() + printed).not.toContain('secret');
   });
 
   /** production, switches, error → what is written */
