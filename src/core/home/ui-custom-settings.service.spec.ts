@@ -1,4 +1,5 @@
 import type { BackendService } from '../cloud/backend.service';
+import type { SocketService } from '../link/socket.service';
 import type { CustomSetting } from '../records/hub';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { UiEventsService } from '../ui/ui-events.service';
@@ -14,7 +15,12 @@ function create(version: string, ...idents: string[]) {
   const events = new UiEventsService();
   const published = vi.fn();
   events.customSettingsUpdateSubject.subscribe(published);
-  const ui = new UiCustomSettingsService(socket, backend, new UiCapabilitiesService(backend), events);
+  const ui = new UiCustomSettingsService(
+    socket as unknown as SocketService,
+    backend,
+    new UiCapabilitiesService(backend),
+    events,
+  );
   const open = { ident: 'plants', fields: [{ id: 'old' }] } as CustomSetting;
   ui.customSetting = open;
   return { ui, socket, backend, published, open, settings };

@@ -1,22 +1,20 @@
-import type { BackendService } from '../cloud/backend.service';
+import { Injectable } from '@angular/core';
+import { BackendService } from '../cloud/backend.service';
+import { SocketService } from '../link/socket.service';
 import type { CustomSetting } from '../records/hub';
-import type { UiCapabilitiesService } from '../ui/ui-capabilities.service';
-import type { UiEventsService } from '../ui/ui-events.service';
-
-interface HubPages {
-  getVersion(): Promise<{ version?: string } | null | undefined>;
-  getCustomSettings(): Promise<{ settings?: CustomSetting[] } | null | undefined>;
-}
+import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
+import { UiEventsService } from '../ui/ui-events.service';
 
 /** The pages that the hub defines. */
+@Injectable({ providedIn: 'root' })
 export class UiCustomSettingsService {
   /** Null after a change of hubs, until the new one has sent its pages. */
   customSettings: CustomSetting[] | null = [];
   /** The open page. It stays the same record while the hub's list is loaded anew. */
-  customSetting: CustomSetting | null = null;
+  customSetting?: CustomSetting | null;
 
   constructor(
-    private readonly socket: HubPages,
+    private readonly socket: SocketService,
     private readonly backend: BackendService,
     private readonly capabilities: UiCapabilitiesService,
     private readonly events: UiEventsService,

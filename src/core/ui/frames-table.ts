@@ -1,5 +1,4 @@
 import type { LocalizationDictionary } from '../../assets/texts';
-import type { RoleFunctions } from '../records/hub';
 
 /** A tab of the strip under the header. */
 export interface HeaderItem {
@@ -47,7 +46,6 @@ export interface FrameEntry {
 /** What the tabs read when they are drawn. */
 export interface FrameTexts {
   lcl: LocalizationDictionary;
-  functions?: RoleFunctions;
   /** The device catalogue, while a page holds one. */
   devices?: { group: string; editGroup: string } | null;
 }
@@ -221,7 +219,8 @@ export function createFramesTable(ui: () => FrameTexts | null, currentSubFrame: 
     },
     dashboard: {
       dashboard: frame('dashboardList', {
-        edit: Boolean(ui()?.functions?.['edit_dashboard']),
+        // Whether the user may edit is known after each sign-in.
+        edit: false,
         intercom: true,
         record: true,
       }),

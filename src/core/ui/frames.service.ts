@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 import type { RoomDevice } from '../records/home';
+import type { RoleFunctions } from '../records/hub';
 import { clientWidth } from '../helpers/dom';
 import {
   createFramesTable,
@@ -9,6 +10,7 @@ import {
   type FrameTexts,
   type HeaderItem,
 } from './frames-table';
+import type { ScrollTarget } from './ui-events.service';
 
 export type { FrameEntry, HeaderItem };
 
@@ -20,6 +22,7 @@ export interface HeaderItemsEx {
 
 /** What the frames use of the facade. */
 export interface FramesUi extends FrameTexts {
+  functions?: RoleFunctions;
   storage: { animationTimeout: number };
   error: { log(...values: unknown[]): void };
 }
@@ -47,7 +50,7 @@ const WIDE = 900;
 export class FramesService {
   /** Set by the facade, like the stream on which every switch scrolls the content to the top. */
   ui: FramesUi | null = null;
-  scrollSubject: Subject<unknown> = new Subject();
+  scrollSubject = new Subject<ScrollTarget | null>();
 
   frameCurrent: string | null = null;
   subFrameCurrent: string | null = null;

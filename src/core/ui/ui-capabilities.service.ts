@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import satisfies from 'semver/functions/satisfies';
 import { BackendService } from '../cloud/backend.service';
+import { hubMatches } from '../helpers/version';
 import type { RoleFunctions } from '../records/hub';
 
 /** What the connected hub can do, and what its user may do. */
@@ -10,7 +10,7 @@ export class UiCapabilitiesService {
 
   /** Whether the hub's version lies in a range such as ">=1.1.223"; no, while the version is not known. */
   checkServerVersion(range: string): boolean {
-    return satisfies(this.backend.serverVersion ?? '', range);
+    return hubMatches(this.backend.serverVersion, range);
   }
 
   /**
