@@ -16,6 +16,8 @@ import {
 } from './menu-item';
 import { UiCapabilitiesService } from './ui-capabilities.service';
 
+export type { HubListItem, MenuState };
+
 /** How the dashboards share the footer. */
 export interface FooterDashboards {
   visibleFooterButtons: MenuItemFields[];

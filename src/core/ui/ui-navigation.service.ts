@@ -8,7 +8,8 @@ export interface ViewItem {
   view: string;
   id?: number;
   ident?: string;
-  [field: string]: unknown;
+  device_id?: number;
+  _name?: string;
 }
 
 type Device = { ident: string; device_id: number };
