@@ -46,8 +46,20 @@ export interface DemoHome {
   /** A device command. Throws a HubError when the home refuses it; the result travels in the acknowledgement. */
   command(message: DeviceCommandMessage, user: DemoUser): unknown;
 
-  /** A REST call that came through the tunnel. Throws a HubError when it fails. Every reply has a body. */
-  request(method: string, path: string, body: unknown, user: DemoUser): unknown;
+  /**
+   * A REST call that came through the tunnel. Throws a HubError when it fails. Every reply has a body. An install of
+   * plugins for a client that asked for its progress answers with a promise, and reports until then.
+   */
+  request(
+    method: string,
+    path: string,
+    body: unknown,
+    user: DemoUser,
+    progress?: (entries: unknown[]) => void,
+  ): unknown;
+
+  /** A picture on the hub's own address ("/preview/<camera>/<file>"), in base64; null when there is none. */
+  picture(path: string): { type: string; data: string } | null;
 
   /** The answer to "get-stats". */
   stats(subscription: unknown): unknown;

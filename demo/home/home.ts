@@ -14,7 +14,7 @@ import { devices, unassigned } from './rest/devices';
 import { journal } from './rest/journal';
 import { people } from './rest/people';
 import { allow } from './rest/rights';
-import { answer, type Route } from './rest/router';
+import { answer, type Call, type Route } from './rest/router';
 import { PLACES, settings } from './rest/settings';
 import { statistics } from './rest/statistics';
 import { system } from './rest/system';
@@ -24,6 +24,7 @@ import { groundFloor } from './rooms/ground-floor';
 import { upperFloor } from './rooms/upper-floor';
 import { subscribed } from './series';
 import { speak, text, type Language } from './text';
+import { streamIdent } from './traits/camera';
 import { phoneBattery } from './traits/house';
 
 export interface HomeOptions {
@@ -140,11 +141,18 @@ export class FamilyHome implements DemoHome {
     });
   }
 
-  request(method: string, path: string, body: unknown, user: DemoUser): unknown {
+  request(method: string, path: string, body: unknown, user: DemoUser, progress?: Call['progress']): unknown {
     return this.spoken(() => {
       allow(method, path, user);
-      return answer(this.routes, this.version, method, path, body, user);
+      return answer(this.routes, this.version, method, path, body, user, progress);
     });
+  }
+
+  picture(path: string): { type: string; data: string } | null {
+    const stream = /^\/preview\/([^/]+)\//.exec(path)?.[1];
+    const camera = this.house.devices.find((item) => streamIdent(item.ident) === stream);
+    const shot = camera?.commands['snapshot']?.result?.(camera, path) as { snapshot: string } | undefined;
+    return shot ? { type: 'image/jpeg', data: shot.snapshot } : null;
   }
 
   stats(subscription: unknown): unknown {
@@ -238,7 +246,9 @@ export class FamilyHome implements DemoHome {
   /** Answers and refusals in the language of the house. */
   private spoken(work: () => unknown): unknown {
     try {
-      return speak(work(), this.language);
+      const reply = work();
+      if (reply instanceof Promise) return reply.then((body: unknown) => speak(body, this.language));
+      return speak(reply, this.language);
     } catch (error) {
       if (!(error instanceof HubError)) throw error;
       throw new HubError(speak(error.message, this.language), error.code, error.statusCode);

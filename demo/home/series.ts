@@ -9,7 +9,14 @@ const DAY = 24 * HOUR;
 const PER_DAY: Record<string, number> = { energy: 14, water_usage: 0.42 };
 
 /** How far a level strays in the course of a day. */
-const SWING: Record<string, number> = { temperature: 0.8, humidity: 4, co2: 120, power_load: 30, voltage: 3 };
+const SWING: Record<string, number> = {
+  temperature: 0.8,
+  humidity: 4,
+  co2: 120,
+  power_load: 30,
+  voltage: 3,
+  bytes_free: 2e9,
+};
 
 /** A number from 0 to 1 that is always the same for the same moment. */
 function steady(seed: number): number {
@@ -46,6 +53,8 @@ export function history(device: DemoDevice, field: string, start: number, finish
 
 function value(device: DemoDevice, field: string, at: number, step: number): number {
   const chance = steady(device.id + Math.floor(at / Math.min(step, DAY)));
+  // The share of the time in which the device answered.
+  if (field === 'connected') return Math.round(96 + 4 * chance);
   if (field in PER_DAY) return Number((PER_DAY[field] * (step / DAY) * (0.6 + 0.8 * chance)).toFixed(2));
   const wave = Math.cos(((new Date(at).getHours() - 16) / 12) * Math.PI);
   const swing = SWING[field] ?? 1;

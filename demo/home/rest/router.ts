@@ -6,6 +6,8 @@ export interface Call {
   query: URLSearchParams;
   body: Record<string, unknown>;
   user: DemoUser;
+  /** There when the client asked for the progress of a long call. */
+  progress?: (entries: unknown[]) => void;
 }
 
 export interface Route {
@@ -36,6 +38,7 @@ export function answer(
   address: string,
   body: unknown,
   user: DemoUser,
+  progress?: Call['progress'],
 ): unknown {
   const [path, query = ''] = address.split(/\?(.*)/s);
   for (const route of routes) {
@@ -48,6 +51,7 @@ export function answer(
       query: new URLSearchParams(query),
       body: record,
       user,
+      progress,
     });
   }
   throw new HubError(`Cannot ${method.toUpperCase()} ${path}`, 'NOT_FOUND', 404);

@@ -1,3 +1,4 @@
+import { gte } from 'semver';
 import { HubError } from '../../contract';
 import type { HomeParts } from '../parts';
 import { randomHex } from '../random';
@@ -71,7 +72,7 @@ export function settings(home: HomeParts): Route[] {
   return [
     get('/version', () => ({ version: home.version(), identifier: home.id })),
     get('/api/v2/settings', () => {
-      const commands = home.version() >= '1.1.265';
+      const commands = gte(home.version(), '1.1.265');
       return {
         ...values,
         HOMEKIT_COMMAND_AVAILABLE: commands,

@@ -78,9 +78,9 @@ export function system({ house }: HomeParts): Route[] {
     get('/api/plugins', catalogue, '1.1.165'),
     post(
       '/api/plugins',
-      ({ body }) => {
+      ({ body, progress }) => {
         const plan = Object.entries((body['plugins'] ?? {}) as Record<string, { action: number }>);
-        const installation = [];
+        const installation: { id: string; status: string }[] = [];
         for (const [id, { action }] of plan) {
           const plugin = plugins.find((item) => item.id === id);
           if (!plugin) throw new HubError(`There is no plugin "${id}"`, 'NOT_FOUND', 404);
@@ -91,7 +91,8 @@ export function system({ house }: HomeParts): Route[] {
         }
         enabled = Boolean(body['enabled'] ?? enabled);
         environment = String(body['environment'] ?? environment);
-        return { ...catalogue(), installation };
+        const done = () => ({ ...catalogue(), installation });
+        return progress ? step(installation, progress).then(done) : done();
       },
       '1.1.165',
     ),
@@ -103,4 +104,20 @@ export function system({ house }: HomeParts): Route[] {
       return network();
     }),
   ];
+}
+
+/** Reports each plugin as it goes in, one after the other. */
+async function step(
+  items: { id: string; status: string }[],
+  progress: (entries: unknown[]) => void,
+): Promise<void> {
+  for (let current = 0; current < items.length; current++) {
+    progress(
+      items.map(({ id }, place) => ({
+        id,
+        status: place < current ? 'installed' : place === current ? 'installing' : 'pending',
+      })),
+    );
+    await new Promise((resolve) => setTimeout(resolve, 700));
+  }
 }

@@ -226,6 +226,7 @@ const living = () =>
       media,
       power(false),
       volume(30),
+      { status: { volume: null } },
       offline(140),
     ),
     device(
@@ -291,6 +292,8 @@ const kitchen = () =>
     device(
       { ident: 'kitchen_fridge', name: text('Холодильник', 'Fridge'), icon: 'fridge', driver: 'wifi.fridge' },
       tile({ iconTitle: text('Холод.', 'Fridge') }),
+      // Nobody switches a fridge off by mistake.
+      { status: { unlocked: false } },
       power(true, undefined, { readOnlyBase: true, availableModel: model('unlocked') }),
       range('chamber', 4, {
         title: text('Холодильная камера', 'Fridge compartment'),
@@ -361,10 +364,11 @@ const hall = () =>
         path: 'lock',
       },
       tile({ side_menu: true }),
-      power(true, text('Входная дверь', 'Front door'), {
+      // On means open, as the lock of a dashboard shows it.
+      power(false, text('Входная дверь', 'Front door'), {
         buttons: [
-          { value: false, title: text('Открыт', 'Unlocked') },
-          { value: true, title: text('Закрыт', 'Locked') },
+          { value: false, title: text('Закрыт', 'Locked') },
+          { value: true, title: text('Открыт', 'Unlocked') },
         ],
       }),
       battery(76),
@@ -382,8 +386,9 @@ const hall = () =>
     ),
     device(
       { ident: 'hall_intercom', name: text('Домофон', 'Intercom'), icon: 'intercom', driver: 'sip.intercom' },
-      tile({ buttons: [{ value: 1, title: text('Открыть', 'Open') }], modelIconState: model('call') }),
-      { status: { call: 0 } },
+      tile({ buttons: [{ value: 1, title: text('Открыть', 'Open') }] }),
+      // The door falls shut by itself; "call" is true while somebody rings.
+      { status: { call: false }, drift: (status) => (status['power'] ? { power: false } : {}) },
       power(false, text('Дверь подъезда', 'Street door')),
       press({ accept: text('Ответить', 'Answer'), reject: text('Отклонить', 'Decline') }),
     ),

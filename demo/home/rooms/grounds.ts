@@ -1,7 +1,7 @@
 import { device, model } from '../device';
 import { text } from '../text';
 import { choice, offline, power, range, reading, tile, toggle } from '../traits/basics';
-import { camera } from '../traits/camera';
+import { camera, snapshots } from '../traits/camera';
 import { humidity, temperature } from '../traits/climate';
 import { curtain } from '../traits/house';
 import { brightness, load } from '../traits/light';
@@ -63,6 +63,7 @@ const garage = () =>
     device(
       { ident: 'garage_barrier', name: text('Шлагбаум', 'Barrier'), icon: 'gates', driver: 'virtual.skud' },
       power(false, text('Открыть', 'Open')),
+      snapshots('gate'),
       {
         // The plate that the first outer camera read, and when the loop saw a car.
         status: {

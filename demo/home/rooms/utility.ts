@@ -84,6 +84,11 @@ export const utility = () =>
       tile({ hide_switch: true }),
       reading('cpu_temperature', 47, text('Процессор', 'Processor'), '°C', { round: 0, drift: 4 }),
       reading('gigabytes_free', 96, text('Свободно', 'Free space'), text('ГБ', 'GB')),
+      {
+        status: { bytes_free: 103e9 },
+      },
+      chart('bytes_free', text('Свободно', 'Free space'), ''),
+      chart('connected', text('На связи', 'Online'), '%'),
       reading('balance', 640, text('Баланс', 'Balance'), '₽'),
     ),
   ]);

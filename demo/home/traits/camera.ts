@@ -1,4 +1,3 @@
-import { HubError } from '../../contract';
 import type { Trait } from '../device';
 import { scene, type Scene } from '../scenes';
 import { text } from '../text';
@@ -7,6 +6,24 @@ import { choice, power, toggle } from './basics';
 
 /** The ident of a camera's pictures. */
 export const streamIdent = (ident: string): string => ident.replace(':', '_');
+
+/** Keeps pictures of what it saw, each with a drawing that marks the find. */
+export function snapshots(shows: Scene): Trait {
+  const mark =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 480 270"><rect x="215" y="203" width="52" height="18" fill="none" stroke="#6AD895" stroke-width="2"/></svg>';
+  return {
+    commands: {
+      snapshot: {
+        check: (value) =>
+          typeof value === 'string' && value ? null : 'the value must be the path of a picture',
+        run: () => ({}),
+        result: (_, path) => ({
+          snapshot: String(path).endsWith('.json') ? btoa(JSON.stringify({ svg: mark })) : scene(shows),
+        }),
+      },
+    },
+  };
+}
 
 export interface CameraOptions {
   view?: 'camera' | 'camera-hls';
@@ -41,24 +58,17 @@ export function camera(shows: Scene, options: CameraOptions = {}): Trait[] {
                 }
               : null,
         },
-        snapshot: {
-          check: anything,
-          run: (value) => {
-            if (String(value).endsWith('.json'))
-              throw new HubError('No drawing for this picture', 'NOT_FOUND', 404);
-            return {};
-          },
-          result: () => ({ snapshot: scene(shows) }),
-        },
         light: { check: anything, run: (_, status) => ({ light: !status['light'] }) },
         lock: { check: anything, run: () => ({ unlocked_at: Date.now() }) },
         format: {
           check: oneOf(null, undefined, 'hls', 'mjpeg'),
           run: (value) => (value ? { format: value } : {}),
         },
+        channel: { check: oneOf(1, 2), run: (channel) => ({ channel }) },
         ...Object.fromEntries(arrows.map((arrow) => [arrow, { check: anything, run: () => ({}) }])),
       },
     },
+    snapshots(shows),
     power(true),
     toggle('night_mode', false, text('Ночной режим', 'Night mode')),
     choice('channel', 1, text('Качество', 'Quality'), [

@@ -9,6 +9,8 @@ export const CHART_KINDS = {
   power_load: 11,
   voltage: 21,
   water_usage: 34,
+  bytes_free: 39,
+  connected: 45,
 } as const;
 
 /** The history of one status field; its ids and its model follow when the device moves in. */

@@ -36,6 +36,7 @@ export function motion(): Trait[] {
   return [
     ...alarm('motion', text('Движение', 'Motion'), 'lastMotion', text('Последнее движение', 'Last motion')),
     {
+      status: { motion: true, lastMotion: Math.round(Date.now() / 1000) },
       drift: (status, { now, random }) => {
         if (status['motion']) return random() < 0.1 ? { motion: false } : {};
         return random() < 0.01 ? { motion: true, lastMotion: Math.round(now / 1000) } : {};
