@@ -86,6 +86,7 @@ export class FamilyHome implements DemoHome {
     );
     this.journal = new Journal(this.house);
     this.overview = new Overview(this.house, weather);
+    this.readMeter();
 
     const parts: HomeParts = {
       id: this.id,
@@ -212,9 +213,18 @@ export class FamilyHome implements DemoHome {
       item.heard = moment.now;
       this.report(item, Object.assign({}, ...item.traits.map((trait) => trait.drift?.(item.status, moment))));
     }
+    this.readMeter();
     if (++this.seconds % OVERVIEW_PACE) return;
     this.emit('room-sensors', { ...this.overview.sensors(), force: false });
     this.emit('summary', this.overview.summary());
+  }
+
+  private readMeter(): void {
+    const meter = this.house.devices.find((item) => item.ident === 'main_meter');
+    if (!meter) return;
+    const others = this.house.devices.filter((item) => item !== meter);
+    const watts = others.reduce((sum, item) => sum + Number(item.status['power_load'] ?? 0), 0);
+    this.report(meter, { power_load: watts });
   }
 
   private report(item: DemoDevice, fields: Status): void {
@@ -228,7 +238,7 @@ export class FamilyHome implements DemoHome {
 
   /** Tells all that changed in one go, after the answer to the command that caused it. */
   private tell(item: DemoDevice, fields: Status): void {
-    if (!Object.keys(fields).length) return;
+    if (!this.listeners.size || !Object.keys(fields).length) return;
     if (!this.changed.size) {
       queueMicrotask(() => {
         const list = [...this.changed].map(([ident, status]) => ({ ident, status }));

@@ -1,5 +1,6 @@
 import { HubError } from '../../contract';
 import type { DeviceFunction } from '../../../src/core/records/home';
+import { DRIVERS } from '../catalogue';
 import type { DemoDevice } from '../device';
 import { KIND } from '../journal';
 import type { HomeParts } from '../parts';
@@ -211,7 +212,7 @@ export function automation(home: HomeParts): Route[] {
     ],
     zones: zones(),
     scripts: scenes.map(({ id, name }) => ({ id, name })),
-    drivers: [{ id: house.driver(house.find('weather'))?.id, class_name: 'gismeteo.v1' }],
+    drivers: DRIVERS.map(({ id, class_name }) => ({ id, class_name })),
     conditionsEx: {
       curtain: [
         { value: 1, title: text('Закрыто', 'Closed') },

@@ -15,7 +15,7 @@ import {
   temperature,
   thermostat,
 } from '../traits/climate';
-import { curtain, keys, onFor, press } from '../traits/house';
+import { boiling, curtain, keys, onFor, press } from '../traits/house';
 import { brightness, colour, load, whiteness } from '../traits/light';
 import { player, station, volume } from '../traits/media';
 import { battery, door, leak, motion, smoke } from '../traits/sensors';
@@ -165,9 +165,10 @@ const living = () =>
       ),
       fanSpeed(2, 4),
       toggle('swing', true, text('Жалюзи', 'Louvres'), { modelHidden: model('power'), hiddenOn: true }),
-      reading('room_temperature', 22.4, text('Температура', 'Temperature'), celsius, {
+      reading('temperature', 22.4, text('Температура', 'Temperature'), celsius, {
         round: 1,
         drift: 0.3,
+        field: 'intake',
       }),
       load(610),
     ),
@@ -181,6 +182,11 @@ const living = () =>
       climate,
       power(true),
       target(26, 5, 35),
+      reading('temperature', 26.1, text('Темп. пола', 'Floor temp.'), celsius, {
+        round: 1,
+        drift: 0.3,
+        field: 'surface',
+      }),
       load(340),
     ),
     device(
@@ -201,6 +207,7 @@ const living = () =>
         measure: '%',
         off: text('Выкл.', 'Off'),
       }),
+      humidity(43),
       load(38),
     ),
     device(
@@ -280,13 +287,25 @@ const kitchen = () =>
         measure: celsius,
         availableModel: model('has_water'),
       }),
-      press({
-        boil: text('Кипяток', 'Boil'),
-        tea: text('Зелёный чай', 'Green tea'),
-        baby: text('Детская смесь', 'Baby food'),
-      }),
+      press(
+        {
+          boil: text('Кипяток', 'Boil'),
+          tea: text('Зелёный чай', 'Green tea'),
+          baby: text('Детская смесь', 'Baby food'),
+        },
+        {
+          boil: { water_target: 100, power: true },
+          tea: { water_target: 80, power: true },
+          baby: { water_target: 40, power: true },
+        },
+      ),
       reading('has_water', true, text('Вода есть', 'Has water'), 'boolean'),
-      reading('water_temperature', 38, text('Вода', 'Water'), celsius, { round: 0, drift: 2 }),
+      reading('temperature', 38, text('Вода', 'Water'), celsius, {
+        round: 0,
+        drift: 2,
+        field: 'water_temperature',
+      }),
+      boiling(),
       load(2200),
     ),
     device(
@@ -295,6 +314,11 @@ const kitchen = () =>
       // Nobody switches a fridge off by mistake.
       { status: { unlocked: false } },
       power(true, undefined, { readOnlyBase: true, availableModel: model('unlocked') }),
+      reading('temperature', 4.2, text('Внутри', 'Inside'), celsius, {
+        round: 1,
+        drift: 0.6,
+        field: 'inside',
+      }),
       range('chamber', 4, {
         title: text('Холодильная камера', 'Fridge compartment'),
         view: 'slider_buttons',
@@ -390,7 +414,10 @@ const hall = () =>
       // The door falls shut by itself; "call" is true while somebody rings.
       { status: { call: false }, drift: (status) => (status['power'] ? { power: false } : {}) },
       power(false, text('Дверь подъезда', 'Street door')),
-      press({ accept: text('Ответить', 'Answer'), reject: text('Отклонить', 'Decline') }),
+      press(
+        { accept: text('Ответить', 'Answer'), reject: text('Отклонить', 'Decline') },
+        { accept: { call: false }, reject: { call: false } },
+      ),
     ),
     device(
       {
@@ -448,7 +475,10 @@ const hall = () =>
         ],
         { active_headers: ['cleaning'] },
       ),
-      press({ dock: text('На базу', 'To the dock'), find: text('Найти', 'Find') }),
+      press(
+        { dock: text('На базу', 'To the dock'), find: text('Найти', 'Find') },
+        { dock: { power: false } },
+      ),
       {
         functions: [
           {

@@ -20,7 +20,8 @@ export const utility = () =>
         driver: 'modbus.meter',
       },
       tile({ hide_switch: true, dashboard: energyDashboard() }),
-      reading('power_load', 1840, text('Тек. нагрузка', 'Load'), text('Вт', 'W'), { round: 0, drift: 300 }),
+      // The sum of what all others take: see the home's clock.
+      reading('power_load', 0, text('Тек. нагрузка', 'Load'), text('Вт', 'W')),
       reading('voltage', 231, text('Напряжение', 'Voltage'), text('В', 'V'), { round: 0, drift: 4 }),
       counter('energy', 18_342.6, text('Расход', 'Used'), kilowattHours, 1.8),
       counter('energy_night', 6.2, text('Ночной тариф', 'Night tariff'), kilowattHours, 0.2),
@@ -75,8 +76,16 @@ export const utility = () =>
         active_headers: ['water'],
       }),
       toggle('recirculation', true, text('Рециркуляция', 'Recirculation'), { active_headers: ['water'] }),
-      reading('heat_temperature', 54.2, text('Темп. нагрева', 'Heating temp.'), '°C', { round: 1, drift: 2 }),
-      reading('water_temperature', 68, text('Вода', 'Water'), '°C', { round: 0, drift: 2 }),
+      reading('temperature_1', 54.2, text('Отопление', 'Heating'), '°C', {
+        round: 1,
+        drift: 2,
+        field: 'heat_temperature',
+      }),
+      reading('temperature_2', 68, text('Вода', 'Water'), '°C', {
+        round: 0,
+        drift: 2,
+        field: 'water_temperature',
+      }),
       reading('pressure', 1.6, text('Давление', 'Pressure'), text('бар', 'bar'), { round: 1 }),
     ),
     device(

@@ -38,8 +38,8 @@ export function curtain(open: boolean): Trait {
   };
 }
 
-/** Buttons that do one thing each. */
-export function press(titles: Record<string, string>): Trait {
+/** Buttons that do one thing each: `effects` says which fields they set. */
+export function press(titles: Record<string, string>, effects: Record<string, Status> = {}): Trait {
   const commands = Object.keys(titles);
   return {
     functions: [
@@ -52,7 +52,10 @@ export function press(titles: Record<string, string>): Trait {
       },
     ],
     commands: Object.fromEntries(
-      commands.map((command) => [command, { check: nothing, run: () => ({ last_command: command }) }]),
+      commands.map((command) => [
+        command,
+        { check: nothing, run: () => ({ last_command: command, ...effects[command] }) },
+      ]),
     ),
   };
 }
@@ -121,6 +124,15 @@ export function onFor(minutes: number): Trait {
     },
   };
 }
+
+/** Heats its water and switches itself off. */
+export const boiling = (): Trait => ({
+  drift: (status) => {
+    if (!status['power']) return {};
+    const [now, wanted] = [Number(status['water_temperature']), Number(status['water_target'])];
+    return now + 3 < wanted ? { water_temperature: now + 3 } : { water_temperature: wanted, power: false };
+  },
+});
 
 /** Takes the battery reports of the phones and panels that show the house. */
 export function phoneBattery(): Trait {
