@@ -187,6 +187,7 @@ export class FamilyHome implements DemoHome {
     const driver = DRIVERS.find((item) => item.class_name === 'zigbee.socket')!;
     const made = this.house.add(driver, { ident, name });
     this.journal.add({ kind: KIND.added, device: ident });
+    this.emit('device', [{ ident, status: made.status }]);
     this.emit('notify', { system: true, type: 'device-create', ident, device: unassigned(made) });
     return ident;
   }

@@ -43,6 +43,7 @@ export function devices(home: HomeParts): Route[] {
       zone_id: body['zone_id'] ? Number(body['zone_id']) : null,
     });
     Object.assign(made.params, params);
+    home.emit('device', [{ ident: made.ident, status: made.status }]);
     notify('device-create', made.ident, made.zone === null ? { device: unassigned(made) } : {});
     return { created: { id: made.id, ident: made.ident }, ...list() };
   };
