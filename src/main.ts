@@ -1,7 +1,5 @@
-import { provideZoneChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { AppComponent } from './app/app.component';
+import { APP_CONFIG } from './app/app.config';
 
-bootstrapApplication(AppComponent, { providers: [provideZoneChangeDetection()] }).catch((error: unknown) =>
-  console.error(error),
-);
+bootstrapApplication(AppComponent, APP_CONFIG).catch((error: unknown) => console.error(error));

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Platform } from './platform';
 
 /** Addresses that would run as a script of this page or pose as one of its documents. */
-const REFUSED = ['javascript:', 'vbscript:', 'data:', 'blob:', 'about:'];
+const REFUSED = ['javascript:', 'vbscript:', 'data:', 'blob:', 'file:', 'about:'];
 
 /** Opens addresses outside the application: in the phone's browser, the computer's browser or a new tab. */
 @Injectable({ providedIn: 'root' })

@@ -1,0 +1,12 @@
+import { provideZoneChangeDetection, type ApplicationConfig } from '@angular/core';
+import { provideRouter, withEnabledBlockingInitialNavigation } from '@angular/router';
+import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
+
+/** What the whole application registers. Screens are switched by views: the router only reads the address's query. */
+export const APP_CONFIG: ApplicationConfig = {
+  providers: [
+    provideZoneChangeDetection({ eventCoalescing: true }),
+    provideRouter([], withEnabledBlockingInitialNavigation()),
+    HTTP_PROVIDERS,
+  ],
+};

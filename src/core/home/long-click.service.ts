@@ -1,0 +1,105 @@
+import { Injectable } from '@angular/core';
+import type { DeviceFunction, RoomDevice } from '../records/home';
+import { UiDeviceActionsService } from './ui-device-actions.service';
+
+type Timer = ReturnType<typeof setTimeout>;
+
+const HOLD = 500;
+const REPEAT = 300;
+/** A value goes to the hub once the user has stopped stepping for this long. */
+const PAUSE = 500;
+/** Browsers send mouse events after a touch: they are the same press. */
+const AFTER_TOUCH = 1000;
+
+/** The value one step further, within the function's bounds. */
+export function steppedValue(func: DeviceFunction, direction: number): number {
+  const base = Number(func.fixedValue ?? func.value) || 0;
+  const next = base + direction * (func.valueStep2 || func.valueStep || 1);
+  const clamped = Math.min(Math.max(next, func.valueMin ?? -Infinity), func.valueMax ?? Infinity);
+  return func.valueStep ? Math.round(clamped * 100) / 100 : Math.round(clamped);
+}
+
+/** The minus and plus buttons of a range: a tap steps once, holding repeats. */
+@Injectable({ providedIn: 'root' })
+export class LongClickService {
+  buttonPressed = false;
+  longClickMode = false;
+  buttonPressTimeout?: Timer;
+  longClickIntervalId?: ReturnType<typeof setInterval>;
+
+  private readonly sends = new Map<DeviceFunction, Timer>();
+  private touchedAt = -Infinity;
+
+  constructor(private readonly actions: UiDeviceActionsService) {}
+
+  buttonOnMouseDownEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
+    if (this.followsTouch()) event.stopPropagation();
+    else this.press(device, func, direction);
+  }
+
+  buttonOnMouseUpEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
+    if (this.followsTouch()) event.stopPropagation();
+    else this.release(device, func, direction);
+  }
+
+  buttonOnTouchStartEvent(_event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
+    this.touchedAt = performance.now();
+    this.press(device, func, direction);
+  }
+
+  buttonOnTouchEndEvent(_event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
+    this.touchedAt = performance.now();
+    this.release(device, func, direction);
+  }
+
+  /** The pointer left the button: that ends the press. */
+  clickOutsideEvent(device: RoomDevice, func: DeviceFunction, direction: number): void {
+    if (this.buttonPressed) this.release(device, func, direction);
+  }
+
+  /** One step: shown at once, sent when the stepping is over. */
+  changeSlider(device: RoomDevice, func: DeviceFunction, direction: number): void {
+    func.fixedValue = steppedValue(func, direction);
+    clearTimeout(this.sends.get(func));
+    this.sends.set(
+      func,
+      setTimeout(() => {
+        this.sends.delete(func);
+        func.value = func.fixedValue;
+        func.fixedValue = null;
+        this.actions.changeSlider(device, func, direction);
+      }, PAUSE),
+    );
+  }
+
+  get isTouchDevice(): boolean {
+    return 'ontouchstart' in window || navigator.maxTouchPoints > 0;
+  }
+
+  private followsTouch(): boolean {
+    return performance.now() - this.touchedAt < AFTER_TOUCH;
+  }
+
+  private press(device: RoomDevice, func: DeviceFunction, direction: number): void {
+    this.buttonPressed = true;
+    clearTimeout(this.buttonPressTimeout);
+    this.buttonPressTimeout = setTimeout(() => {
+      if (!this.buttonPressed) return;
+      this.longClickMode = true;
+      clearInterval(this.longClickIntervalId);
+      this.longClickIntervalId = setInterval(() => this.changeSlider(device, func, direction), REPEAT);
+    }, HOLD);
+  }
+
+  private release(device: RoomDevice, func: DeviceFunction, direction: number): void {
+    if (!this.buttonPressed) return;
+    clearTimeout(this.buttonPressTimeout);
+    if (this.longClickMode) {
+      clearInterval(this.longClickIntervalId);
+      this.longClickMode = false;
+    } else {
+      this.changeSlider(device, func, direction);
+    }
+    this.buttonPressed = false;
+  }
+}

@@ -1,0 +1,178 @@
+import { Injectable } from '@angular/core';
+import { jsonStringify } from '../helpers/json';
+import type { DashboardDefinition, DashboardSnapshotEntry, SkudDeviceEntry } from '../records/dashboards';
+import type { CameraOrderEntry, Room, RoomDevice } from '../records/home';
+import { StorageService } from '../store/storage.service';
+import { applyStoredCameraOrder, getDefaultCameraOrder } from './camera-order';
+import {
+  buildDefinition,
+  dashboardIdent,
+  dashboardSources,
+  mergeDefinition,
+  type DashboardSource,
+} from './dashboard-definition';
+import { updateSkud, type SkudUpdateContext } from './skud';
+
+type FindZone = (id: number) => Room | null;
+type FindDevice = (ident: string) => RoomDevice | null;
+
+const MAX_TRACES = 128;
+
+const ownerOf = (definition: DashboardDefinition): string => definition.deviceIdent || definition.ident;
+
+const distinct = (values: unknown[]): string[] => [...new Set(values.filter(Boolean) as string[])];
+
+const typesAndPlugins = (items: { type?: unknown; pluginIdent?: unknown }[]) => ({
+  itemTypes: distinct(items.map((item) => item.type)),
+  pluginIdents: distinct(items.map((item) => item.pluginIdent)),
+});
+
+/** The dashboards that the hub's devices declare. The list and its records stay the same while devices keep them. */
+@Injectable({ providedIn: 'root' })
+export class UiDashboardStateService {
+  readonly dashboard: DashboardDefinition[] = [];
+  /** Some dashboard wants to be the first screen. */
+  dashboardExists = false;
+  skudDevices: SkudDeviceEntry[] = [];
+  private readonly dashboardTraceSignatures = new Map<string, string>();
+
+  constructor(private readonly storage: StorageService) {}
+
+  reset(): void {
+    this.dashboard.length = 0;
+    this.dashboardExists = false;
+    this.skudDevices = [];
+    this.dashboardTraceSignatures.clear();
+  }
+
+  /** Prepares what the tile declares and drops what it no longer does. True when one wants to be the first screen. */
+  prepareDashboard(
+    tile: RoomDevice,
+    findZone: FindZone,
+    findDevice: FindDevice,
+    hubId: string | undefined,
+  ): boolean {
+    const sources = dashboardSources(tile);
+    const idents = sources.map((source) => dashboardIdent(tile, source));
+    this.keep((definition) => ownerOf(definition) !== tile.ident || idents.includes(definition.ident));
+    return sources
+      .map((source) => this.prepareDashboardDefinition(tile, source, findZone, findDevice, hubId))
+      .includes(true);
+  }
+
+  prepareDashboardDefinition(
+    tile: RoomDevice,
+    source: DashboardSource,
+    findZone: FindZone,
+    findDevice: FindDevice,
+    hubId: string | undefined,
+  ): boolean {
+    const made = buildDefinition(tile, source, findZone);
+    const kept = this.dashboard.find(({ ident }) => ident === made.ident);
+    if (kept) mergeDefinition(kept, made);
+    else this.dashboard.push(made);
+    if (made.autoSelect) this.dashboardExists = true;
+    if (made.items.some(({ ident }) => ident.length > 1))
+      void this.orderCameras(made.ident, findDevice, hubId);
+    return made.autoSelect;
+  }
+
+  /** Removes what a reply no longer declares, and traces every change of the list. */
+  reconcileDashboards(rooms: unknown, ident: string | null, before: DashboardSnapshotEntry[]): void {
+    if (!Array.isArray(rooms)) return;
+    const incoming = (rooms as Room[])
+      .flatMap((room) => room.devices ?? [])
+      .filter((tile) => !tile.group_parent_device && (ident === null || tile.ident === ident))
+      .flatMap((tile) => dashboardSources(tile).map((source) => incomingEntry(tile, source)));
+
+    const declared = new Set(incoming.map((entry) => entry.ident));
+    const seen = new Set<string>();
+    this.keep((definition) => {
+      const inScope = ident === null || ownerOf(definition) === ident;
+      if ((inScope && !declared.has(definition.ident)) || seen.has(definition.ident)) return false;
+      seen.add(definition.ident);
+      return true;
+    });
+    this.dashboardExists = this.dashboard.some(({ autoSelect }) => autoSelect);
+    this.trace(ident, incoming, before);
+  }
+
+  dashboardSnapshot(): DashboardSnapshotEntry[] {
+    return this.dashboard.map((definition) => ({
+      ident: definition.ident,
+      deviceIdent: ownerOf(definition),
+      deviceId: definition.id,
+      title: definition.title,
+      icon: definition.icon,
+      ...typesAndPlugins(definition.items),
+    }));
+  }
+
+  /** The room whose climate the dashboard shows. */
+  findClimateRoomId(state: { selectedDashboard?: DashboardDefinition | null; rooms: Room[] }): number | null {
+    const item = state.selectedDashboard?.items.find(({ type }) => type === 'climate');
+    if (!item) return null;
+    const room = state.rooms.findLast(({ devices }) =>
+      devices.some(({ ident }) => item.ident.includes(ident)),
+    );
+    return room?.id ?? null;
+  }
+
+  /** Shows the recognised plates on the cameras of the access control. */
+  updateSkud(context: SkudUpdateContext): void {
+    updateSkud(this, context);
+  }
+
+  private keep(wanted: (definition: DashboardDefinition) => boolean): void {
+    this.dashboard.splice(0, this.dashboard.length, ...this.dashboard.filter(wanted));
+  }
+
+  private async orderCameras(
+    ident: string,
+    findDevice: FindDevice,
+    hubId: string | undefined,
+  ): Promise<void> {
+    const stored = await this.storage.getObject<CameraOrderEntry[]>(`${hubId}-cams`).catch(() => undefined);
+    if (!stored) return;
+    const items = this.dashboard.find((definition) => definition.ident === ident)?.items ?? [];
+    for (const item of items) {
+      if (item.ident.length < 2) continue;
+      const ordered = getDefaultCameraOrder(item.ident, () => true, findDevice);
+      item.ident = applyStoredCameraOrder(ordered, stored, findDevice);
+    }
+  }
+
+  private trace(
+    ident: string | null,
+    incoming: Omit<DashboardSnapshotEntry, 'icon'>[],
+    before: DashboardSnapshotEntry[],
+  ): void {
+    const scope = ident ?? '*';
+    const mode = ident === null ? 'full' : 'partial';
+    const after = this.dashboardSnapshot();
+    const signature = jsonStringify({ mode, filterIdent: ident, incoming, before, after });
+    if (this.dashboardTraceSignatures.get(scope) === signature) return;
+    if (this.dashboardTraceSignatures.size >= MAX_TRACES) this.dashboardTraceSignatures.clear();
+    this.dashboardTraceSignatures.set(scope, signature);
+
+    const summary = {
+      mode,
+      filterIdent: ident,
+      incomingCount: incoming.length,
+      beforeCount: before.length,
+      afterCount: after.length,
+      removed: before.filter((entry) => !after.some((left) => left.ident === entry.ident)),
+    };
+    console.info('[dashboard-trace] sync', jsonStringify(summary));
+    for (const entry of incoming) console.info('[dashboard-trace] incoming', jsonStringify(entry));
+    for (const entry of after) console.info('[dashboard-trace] client', jsonStringify(entry));
+  }
+}
+
+const incomingEntry = (tile: RoomDevice, source: DashboardSource): Omit<DashboardSnapshotEntry, 'icon'> => ({
+  ident: dashboardIdent(tile, source),
+  deviceIdent: tile.ident,
+  deviceId: tile.device_id,
+  title: source.title || tile.title,
+  ...typesAndPlugins(source.items),
+});

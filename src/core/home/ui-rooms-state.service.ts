@@ -1,0 +1,233 @@
+import { Injectable } from '@angular/core';
+import type { LocalizationDictionary } from '../../assets/texts';
+import { SocketService } from '../link/socket.service';
+import type {
+  CameraOrderEntry,
+  DeviceGroup,
+  Room,
+  RoomDevice,
+  RoomPage,
+  RoomSensorTile,
+} from '../records/home';
+import type { RoomSensors } from '../records/live';
+import { StorageService } from '../store/storage.service';
+import type { SubMenuItem } from '../ui/menu-item';
+import { applyStoredCameraOrder, getDefaultCameraOrder } from './camera-order';
+import { foldDevices } from './device-folding';
+import { pagesShape, roomPages, roomStatus, updateSensorTiles, type RoomStatus } from './room-views';
+import { findTile, mergeRooms, mergeTile, storableRooms } from './rooms-merge';
+import { UiDashboardStateService } from './ui-dashboard-state.service';
+
+/** What a load of the rooms uses and changes of the facade. */
+export interface RoomsHost {
+  cameraExists: boolean;
+  multimediaExists: boolean;
+  multimedia: SubMenuItem[];
+  device_groups?: DeviceGroup[];
+  readonly servers: { readonly defaultId: string | undefined };
+  readonly roomsSubject: { next(value: { source: string } | null): void };
+  startLoading(reset: boolean, autoStop: boolean, delay: number, reason: string): void;
+  stopLoading(): void;
+  updateHeaderItems(): void;
+  updateFooterMenu(): unknown;
+}
+
+/** Tiles of no group stand last, under a title that takes its line but says nothing. */
+const NO_GROUP = { title: ' ', index: 10_000 };
+
+const byPosition = (a: RoomDevice, b: RoomDevice): number => (a.position ?? 0) - (b.position ?? 0);
+
+const hasCamera = (tile: RoomDevice): boolean =>
+  (tile.functions ?? []).some(({ view }) => view === 'camera' || view === 'camera-hls');
+
+/** The home's rooms, tiles and functions, as the hub describes them. Screens may hold them: they are merged in place. */
+@Injectable({ providedIn: 'root' })
+export class UiRoomsStateService {
+  rooms: Room[] = [];
+  rooms2: RoomPage[] = [];
+
+  readonly getDefaultCameraOrder = getDefaultCameraOrder;
+  readonly applyStoredCameraOrder = applyStoredCameraOrder;
+
+  constructor(
+    private readonly storage: StorageService,
+    private readonly socket: SocketService,
+    private readonly dashboards: UiDashboardStateService,
+  ) {}
+
+  /** Merges a reply: the whole tree, or what it says of one device. True when the tree has a camera. */
+  loadRooms(ui: RoomsHost, reply: Room[] | null | undefined, ident: string | null = null): boolean {
+    const list = reply ?? [];
+    const device = list.some((room) => room.full_snapshot) ? null : ident;
+    const before = this.dashboards.dashboardSnapshot();
+    const hadDashboard = this.dashboards.dashboardExists;
+    ui.startLoading(true, true, 500, 'loadRooms');
+
+    const tiles = device === null ? this.mergeAll(list, ui) : this.mergeOne(list);
+    for (const tile of tiles) {
+      this.dashboards.prepareDashboard(
+        tile,
+        (id) => this.findZone(id),
+        (name) => this.findDevice(name),
+        ui.servers.defaultId,
+      );
+    }
+
+    for (const room of this.rooms) {
+      room.devices.sort(byPosition);
+      for (const group of room.groups ?? []) group.devices.sort(byPosition);
+      foldDevices(room.devices);
+      if (device === null) this.collapse(room.devices);
+    }
+    this.dashboards.reconcileDashboards(list, device, before);
+    this.socket.refreshNext();
+    ui.updateHeaderItems();
+    ui.roomsSubject.next(null);
+
+    const camera = device === null && tiles.some(hasCamera);
+    this.updateMenus(ui, device === null ? { camera, tiles, hadDashboard } : null, before);
+    ui.stopLoading();
+    return camera;
+  }
+
+  updateRooms(ui: RoomsHost, ident: string | null = null): void {
+    this.rooms ??= [];
+    const hub = this.storage.server_id;
+    this.socket.getZoneDevices(ident ?? undefined).then(
+      (rooms) => {
+        // The answer of a hub that has been left says nothing about this one.
+        if (this.storage.server_id !== hub) return;
+        this.loadRooms(ui, rooms as Room[], ident);
+        this.saveRooms(ui.servers.defaultId);
+      },
+      () => {
+        // The tunnel has said why; the tree stays as it was.
+      },
+    );
+  }
+
+  saveRooms(hubId: string | undefined): void {
+    if (hubId) void this.storage.setObject(`${hubId}-rooms`, storableRooms(this.rooms));
+  }
+
+  saveCams(hubId: string | undefined, order: CameraOrderEntry[]): void {
+    if (hubId) void this.storage.setObject(`${hubId}-cams`, order);
+  }
+
+  findDevice(ident: string | null | undefined): RoomDevice | null {
+    return this.findLastTile((tile) => tile.ident === ident);
+  }
+
+  findDeviceById(id: number | null | undefined): RoomDevice | null {
+    return this.findLastTile((tile) => tile.device_id === id);
+  }
+
+  findZone(id: number | null | undefined): Room | null {
+    return this.rooms.find((room) => room.id === id) ?? null;
+  }
+
+  addDeviceToGroup(ui: Pick<RoomsHost, 'device_groups'>, room: Room, device: RoomDevice): void {
+    if (device.group_parent_device) return;
+    const place = (ui.device_groups ?? []).findIndex(({ id }) => id === device.device_group_id);
+    const { title, index } = place < 0 ? NO_GROUP : { title: ui.device_groups![place].title, index: place };
+    const groups = (room.groups ??= []);
+    let group = groups.find((item) => item.title === title);
+    if (!group) {
+      groups.push((group = { title, index, devices: [] }));
+      groups.sort((a, b) => a.index - b.index);
+    }
+    group.devices.push(device);
+    device.group = title;
+  }
+
+  finishRoomGroups(room: Room): void {
+    if (room.groups?.length === 1) room.groups[0].title = '';
+  }
+
+  rebuildRoomGroups(ui: RoomsHost, source = 'rebuildRoomGroups'): void {
+    for (const room of this.rooms) this.groupTiles(ui, room);
+    ui.updateHeaderItems();
+    ui.roomsSubject.next({ source });
+  }
+
+  updateIcons(
+    state: { lcl: LocalizationDictionary; roomSensors: RoomSensors | null },
+    tiles: RoomSensorTile[],
+    roomId: number,
+  ): void {
+    updateSensorTiles(tiles, this.findZone(roomId), roomId, state.roomSensors, state.lcl);
+  }
+
+  dashboardUpdateRooms(state: { roomParent?: number | null; toolbarHidden: boolean }): void {
+    const pages = roomPages(this.rooms, state.roomParent, state.toolbarHidden);
+    if (pagesShape(pages) !== pagesShape(this.rooms2)) this.rooms2 = pages;
+  }
+
+  getActiveStatus(room: Room): RoomStatus | null {
+    return roomStatus(room, this.socket.data.device);
+  }
+
+  /** Merges the whole tree; returns the tiles that stand for themselves. */
+  private mergeAll(reply: Room[], ui: RoomsHost): RoomDevice[] {
+    this.dashboards.dashboardExists = false;
+    mergeRooms(this.rooms, reply);
+    for (const room of this.rooms) this.groupTiles(ui, room);
+    return this.rooms.flatMap((room) => room.devices.filter((tile) => !tile.group_parent_device));
+  }
+
+  /** Merges the tiles of one device. A tile that the tree lacks comes with the next whole tree. */
+  private mergeOne(reply: Room[]): RoomDevice[] {
+    return reply.flatMap((incoming) => {
+      const room = this.findZone(incoming.id);
+      return (incoming.devices ?? []).map((tile) => {
+        const kept = findTile(room?.devices, tile);
+        return kept ? mergeTile(kept, tile) : tile;
+      });
+    });
+  }
+
+  private groupTiles(ui: Pick<RoomsHost, 'device_groups'>, room: Room): void {
+    room.groups = [];
+    for (const device of room.devices) this.addDeviceToGroup(ui, room, device);
+    this.finishRoomGroups(room);
+  }
+
+  private collapse(tiles: RoomDevice[]): void {
+    for (const tile of tiles) {
+      if (!tile.expanded) continue;
+      tile.expanded = false;
+      this.socket.setStatsDevices(tile, false);
+    }
+  }
+
+  /** The footer changes with the dashboards, and when the first camera or media device comes or the last one goes. */
+  private updateMenus(
+    ui: RoomsHost,
+    whole: { camera: boolean; tiles: RoomDevice[]; hadDashboard: boolean } | null,
+    before: { ident: string }[],
+  ): void {
+    const after = this.dashboards.dashboard;
+    let changed =
+      before.length !== after.length || before.some(({ ident }, index) => ident !== after[index].ident);
+    if (whole) {
+      const multimedia = whole.tiles
+        .filter((tile) => tile.multimedia)
+        .map((device) => ({ ident: device.ident, title: device.title, view: 'multimedia', device }));
+      const exists = multimedia.length > 0;
+      changed ||=
+        whole.camera !== ui.cameraExists ||
+        exists !== ui.multimediaExists ||
+        whole.hadDashboard !== this.dashboards.dashboardExists;
+      if (changed) Object.assign(ui, { cameraExists: whole.camera, multimediaExists: exists, multimedia });
+    }
+    if (changed) ui.updateFooterMenu();
+  }
+
+  private findLastTile(matches: (tile: RoomDevice) => boolean): RoomDevice | null {
+    for (let index = this.rooms.length - 1; index >= 0; index--) {
+      const tile = this.rooms[index].devices?.findLast(matches);
+      if (tile) return tile;
+    }
+    return null;
+  }
+}

@@ -1,0 +1,82 @@
+import type { BackendService } from '../cloud/backend.service';
+import { serverCopyKey, writeServerCopy, type CloudServer } from '../cloud/server-copy';
+import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
+import type { StorageService } from '../store/storage.service';
+
+type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
+
+/** Keeps the saved connections and their sealed copies in the cloud account in step. */
+export class CloudSync {
+  constructor(
+    private readonly ui: { servers: ServerList },
+    private readonly backend: BackendService,
+    private readonly storage: StorageService,
+  ) {}
+
+  /**
+   * Uploads one connection. Without a sync password anyone could open the copy, so the connection then stays on this
+   * device unless the caller insists.
+   */
+  async save(record: ServerFields, force = false): Promise<{ server?: { id: string | number } } | null> {
+    const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
+    if (!force && (cloudSyncDisconnected || !cloudSyncKey)) return null;
+    return this.backend.saveCloudServer({
+      serverData: writeServerCopy(record, serverCopyKey(cloudSyncKey ?? '')),
+      serverId: record.serverId ?? null,
+      image: record.imageUrl,
+    });
+  }
+
+  async sync(): Promise<ServerList> {
+    const { servers } = this.ui;
+    const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey ?? '');
+    const copies = (reply.servers ?? []).filter(isOpen);
+    for (const copy of copies) merge(servers, copy);
+    await this.storage.setObject('servers', servers);
+
+    const missing = servers.items.filter(
+      (record) => record.key && !record.serverId && !copies.some((copy) => isCopyOf(copy, record)),
+    );
+    for (const record of missing) void this.upload(servers, record);
+    return servers;
+  }
+
+  private async upload(servers: ServerList, record: ServerRecord): Promise<void> {
+    console.log('cloud not found', record.id);
+    // A failure has had its notice; the next sync tries again.
+    const reply = await this.save(record).catch(() => null);
+    if (!reply?.server?.id || this.ui.servers !== servers) return;
+    record.serverId = reply.server.id;
+    await this.storage.setObject('servers', servers);
+  }
+}
+
+function merge(servers: ServerList, copy: OpenCopy): void {
+  const linked = servers.items.find((record) => record.serverId === copy.id);
+  if (copy.deletedAt) {
+    // Only a connection that came from this very copy goes with it: one that was added again stays.
+    if (linked) servers.delete(linked);
+    return;
+  }
+  const record = linked ?? servers.items.find((item) => !item.serverId && isCopyOf(copy, item));
+  if (!record) {
+    servers.add({ ...copy.serverData, serverId: copy.id, userId: copy.userId });
+    return;
+  }
+  record.serverId = copy.id;
+  const { name } = copy.serverData;
+  if (name && record.name !== name) {
+    console.log('server name changed', record.name, name);
+    record.name = name;
+  }
+  if (copy.image && record.imageUrl !== copy.image) {
+    console.log('server image changed', record.id);
+    record.imageUrl = copy.image;
+  }
+}
+
+const isOpen = (copy: CloudServer | OpenCopy): copy is OpenCopy =>
+  copy.serverData !== null && typeof copy.serverData === 'object' && Boolean(copy.serverData.id);
+
+const isCopyOf = ({ serverData }: OpenCopy, record: ServerRecord): boolean =>
+  serverData.id === record.id && serverData.email === record.email && serverData.url === record.url;

@@ -1,0 +1,84 @@
+import type { BackendService } from '../cloud/backend.service';
+import type { SocketService } from '../link/socket.service';
+import type { AuthenticateReply, RoleFunctions } from '../records/hub';
+import type { DeviceGroup } from '../records/home';
+import type { FramesService } from './frames.service';
+
+/** What follows an authentication touches this much of the facade. */
+export interface SessionHost {
+  authDone: number | null;
+  functions: RoleFunctions;
+  device_groups?: DeviceGroup[];
+  checkServerVersion(range: string): boolean;
+  updateFooterMenu(): unknown;
+  updateRooms(): void;
+  rebuildRoomGroups(source: string): void;
+  getCustomSettings(): void;
+  setEventsUnreadCount(count: unknown): void;
+}
+
+/** A hub that reconnects often is asked for everything at most this often. */
+const QUIET = 10_000;
+
+/** Loads what the screens need once a hub has let the user in: rights, version, rooms, pages of the hub's own. */
+export class SessionFollowUp {
+  constructor(
+    private readonly ui: SessionHost,
+    private readonly socket: SocketService,
+    private readonly backend: BackendService,
+    private readonly frames: FramesService,
+  ) {}
+
+  async authenticated(reply: AuthenticateReply | null): Promise<void> {
+    const now = Date.now();
+    if (this.ui.authDone !== null && now - this.ui.authDone < QUIET) return;
+    this.ui.authDone = now;
+    if (reply) {
+      this.ui.functions = reply.functions ?? {};
+      this.frames.table.dashboard.dashboard.edit = this.frames.canEditDashboard;
+      if (this.ui.checkServerVersion('>=1.1.201')) this.ui.updateFooterMenu();
+    }
+
+    const hubId = this.backend.getServerId();
+    const stillHere = () => this.backend.getServerId() === hubId;
+    let version: string | null;
+    try {
+      version = (await this.socket.getVersion())?.version ?? null;
+    } catch {
+      if (stillHere()) this.ui.updateRooms();
+      return;
+    }
+    if (!stillHere()) return;
+    this.backend.serverVersion = version;
+    this.ui.updateFooterMenu();
+    void this.countUnreadEvents();
+    if (this.ui.checkServerVersion('>=1.1.180')) void this.loadGroupsThenRooms(stillHere);
+    else this.ui.updateRooms();
+    this.ui.getCustomSettings();
+  }
+
+  async countUnreadEvents(): Promise<void> {
+    if (!this.ui.checkServerVersion('>=1.1.257')) return;
+    const hubId = this.backend.getServerId();
+    try {
+      const reply = await this.socket.getEventsUnreadCount();
+      if (this.backend.getServerId() === hubId && typeof reply?.unread_count === 'number') {
+        this.ui.setEventsUnreadCount(reply.unread_count);
+      }
+    } catch {
+      // The badge keeps its number until the next event.
+    }
+  }
+
+  private async loadGroupsThenRooms(stillHere: () => boolean): Promise<void> {
+    try {
+      const groups: unknown = await this.socket.getRefDeviceGroups();
+      if (!stillHere()) return;
+      this.ui.device_groups = Array.isArray(groups) ? (groups as DeviceGroup[]) : [];
+      this.ui.rebuildRoomGroups('refs.loaded.rebuild');
+    } catch {
+      // The tiles then stand in one group.
+    }
+    if (stillHere()) this.ui.updateRooms();
+  }
+}

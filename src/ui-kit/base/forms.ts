@@ -1,0 +1,88 @@
+import {
+  FormArray,
+  FormControl,
+  FormGroup,
+  Validators,
+  type AbstractControl,
+  type ValidatorFn,
+} from '@angular/forms';
+import type { IconPack } from '../../core/records/hub';
+
+/** One choice of a select. */
+export interface SelectOption {
+  id?: unknown;
+  value?: unknown;
+  title?: string;
+  icon?: string;
+  [field: string]: unknown;
+}
+
+/** Free text beside the choices of a select. */
+export interface ManualInputOptions {
+  id?: string;
+  [field: string]: unknown;
+}
+
+/** One input of a form. Screens may put fields of their own on it. */
+export interface InputDescriptor {
+  name: string;
+  /** "title", "checkbox", "label", "html", "text_button", "select", "calendar", "button", or a text input's type. */
+  type?: string;
+  title?: string;
+  text?: string;
+  description?: string;
+  required?: boolean;
+  minLength?: number;
+  maxLength?: number;
+  email?: boolean;
+  number?: boolean;
+  defaultValue?: unknown;
+  /** The checkbox belongs to a group of this name: the form holds one list for all of them. */
+  group?: string;
+  items?: SelectOption[] | Record<string, SelectOption>;
+  multi?: boolean;
+  iconPack?: IconPack;
+  manualInput?: ManualInputOptions;
+  class?: string;
+  rows?: number;
+  placeholder?: string;
+  autocomplete?: string;
+  readonly?: boolean;
+  button_title?: string;
+  icon?: string;
+  hidden?: boolean;
+  /** Hidden by the visibility rule; the form writes it. */
+  hidden2?: boolean;
+  visibleField?: string;
+  visibleFieldValue?: unknown;
+  visibleFieldEmptyValue?: boolean;
+  [field: string]: unknown;
+}
+
+const LOCAL_PART = String.raw`([^<>()[\]\\.,;:\s@"]+(\.[^<>()[\]\\.,;:\s@"]+)*|".+")`;
+const DOMAIN = String.raw`(\[\d{1,3}\.\d{1,3}\.\d{1,3}\.\d{1,3}\]|([a-zA-Z\-0-9]+\.)+[a-zA-Z]{2,})`;
+
+export const EMAIL_PATTERN = new RegExp(`^${LOCAL_PART}@${DOMAIN}$`);
+const DIGITS_PATTERN = /^[0-9]*$/;
+
+/** A screen starts a control with any default that is given; a kit control only with one that says something. */
+export type DefaultRule = 'defined' | 'truthy';
+
+export function buildInput(input: InputDescriptor, rule: DefaultRule): FormControl {
+  const validators: ValidatorFn[] = [];
+  if (input.minLength) validators.push(Validators.minLength(input.minLength));
+  if (input.maxLength) validators.push(Validators.maxLength(input.maxLength));
+  if (input.email) validators.push(Validators.pattern(EMAIL_PATTERN));
+  if (input.number) validators.push(Validators.pattern(DIGITS_PATTERN));
+  if (input.required) validators.push(Validators.required);
+  const given = rule === 'defined' ? input.defaultValue !== undefined : Boolean(input.defaultValue);
+  return new FormControl(given ? input.defaultValue : '', validators);
+}
+
+export function buildForm(inputs: readonly InputDescriptor[], rule: DefaultRule): FormGroup {
+  const controls: Record<string, AbstractControl> = {};
+  for (const input of inputs) {
+    controls[input.name] = input.group ? new FormArray<AbstractControl>([]) : buildInput(input, rule);
+  }
+  return new FormGroup(controls);
+}

@@ -1,0 +1,65 @@
+/*
+ * Icon servers stand outside: of their drawings only shapes, gradients and their looks come into the page, which holds
+ * the keys of the home.
+ */
+
+const ELEMENTS = new Set(
+  (
+    'g path circle ellipse line polyline polygon rect text tspan title desc defs symbol use clipPath mask pattern ' +
+    'linearGradient radialGradient stop'
+  ).split(' '),
+);
+
+const SVG = 'http://www.w3.org/2000/svg';
+const REFERENCES = new Set(['href', 'xlink:href', 'src']);
+
+/** The root's own size and names: the symbol has its own. */
+const ROOT_ONLY = new Set(['id', 'viewbox', 'width', 'height', 'xmlns', 'xmlns:xlink', 'version']);
+
+function isSafe({ name, value }: Attr): boolean {
+  const lower = name.toLowerCase();
+  if (lower.startsWith('on') || lower === 'style') return false;
+  if (REFERENCES.has(lower)) return value.trim().startsWith('#');
+  // url(…) may only name something in the drawing itself.
+  return !/url\(\s*(?!['"]?#)/i.test(value) && !/javascript:/i.test(value);
+}
+
+function copyAttributes(from: Element, to: Element, except = new Set<string>()): void {
+  for (const attribute of from.attributes) {
+    if (except.has(attribute.name.toLowerCase()) || !isSafe(attribute)) continue;
+    to.setAttributeNS(attribute.namespaceURI, attribute.name, attribute.value);
+  }
+}
+
+function copyChildren(from: Element, to: Element): void {
+  for (const node of from.childNodes) {
+    if (node.nodeType === Node.TEXT_NODE) {
+      to.append(node.textContent ?? '');
+    } else if (node instanceof Element && node.namespaceURI === SVG && ELEMENTS.has(node.localName)) {
+      const copy = document.createElementNS(SVG, node.localName);
+      copyAttributes(node, copy);
+      copyChildren(node, copy);
+      to.append(copy);
+    }
+  }
+}
+
+function viewBoxOf(svg: Element): string | null {
+  const given = svg.getAttribute('viewBox');
+  if (given !== null) return given;
+  const [width, height] = [Number(svg.getAttribute('width')), Number(svg.getAttribute('height'))];
+  return width > 0 && height > 0 && Number.isFinite(width * height) ? `0 0 ${width} ${height}` : null;
+}
+
+/** Makes a symbol of an SVG document's text. Throws when the text holds no drawing. */
+export function symbolFrom(text: string, id: string): SVGSymbolElement {
+  const svg = new DOMParser().parseFromString(text, 'image/svg+xml').getElementsByTagNameNS(SVG, 'svg')[0];
+  if (!svg) throw new Error('Invalid SVG payload for runtime icon');
+  const symbol = document.createElementNS(SVG, 'symbol');
+  symbol.id = id;
+  const viewBox = viewBoxOf(svg);
+  if (viewBox !== null) symbol.setAttribute('viewBox', viewBox);
+  copyAttributes(svg, symbol, ROOT_ONLY);
+  copyChildren(svg, symbol);
+  return symbol;
+}

@@ -1,0 +1,62 @@
+import { Component, inject, Input, type OnChanges } from '@angular/core';
+import type { IconPack } from '../../core/records/hub';
+import { SvgRuntimeIconService } from './svg-runtime-icon.service';
+
+/** Draws a symbol of the sprite, or of the icon set that the hub names. */
+@Component({
+  selector: 'svg-icon',
+  template: `
+    <span class="icon" [style.width]="width" [style.marginLeft.px]="marginLeft">
+      <svg version="1.1" aria-hidden="true" focusable="false">
+        <use [attr.href]="reference ?? '#' + name" />
+      </svg>
+    </span>
+  `,
+  styles: `
+    :host {
+      display: inline-flex;
+    }
+
+    .icon {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      width: 100%;
+      height: 100%;
+    }
+
+    svg {
+      display: block;
+      width: var(--icon-width, 32px);
+      height: var(--icon-height, 24px);
+    }
+  `,
+})
+export class SvgIconComponent implements OnChanges {
+  private readonly runtimeIcons = inject(SvgRuntimeIconService);
+
+  @Input() name?: string | null;
+  @Input() iconPack?: IconPack | null;
+  @Input() width?: string;
+  @Input() marginLeft?: number;
+  /** Accepted from callers; the drawing takes its colour from around it. */
+  @Input() color?: unknown;
+  @Input() height = '16px';
+
+  protected reference: string | null = null;
+  private generation = 0;
+
+  ngOnChanges(): void {
+    const generation = ++this.generation;
+    const name = (this.name ?? '').trim();
+    this.reference = name ? `#${name}` : null;
+    if (!name || !this.iconPack || typeof this.iconPack !== 'object') return;
+    this.runtimeIcons.resolve(name, this.iconPack).then(
+      (id) => {
+        if (generation === this.generation) this.reference = `#${id || name}`;
+      },
+      // The built-in symbol of that name stays.
+      () => {},
+    );
+  }
+}
