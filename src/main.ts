@@ -2,4 +2,17 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { AppComponent } from './app/app.component';
 import { APP_CONFIG } from './app/app.config';
 
-bootstrapApplication(AppComponent, APP_CONFIG).catch((error: unknown) => console.error(error));
+/** The controls on a page of their own, for those who build with them. */
+const showsGallery = location.hash.startsWith('#kit');
+
+async function start(): Promise<void> {
+  if (showsGallery) {
+    const { GalleryComponent } = await import('./ui-kit/gallery/gallery.component');
+    document.querySelector('app-root')!.replaceWith(document.createElement('app-gallery'));
+    await bootstrapApplication(GalleryComponent, APP_CONFIG);
+  } else {
+    await bootstrapApplication(AppComponent, APP_CONFIG);
+  }
+}
+
+start().catch((error: unknown) => console.error(error));

@@ -5,7 +5,7 @@ import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
 /** What the whole application registers. Screens are switched by views: the router only reads the address's query. */
 export const APP_CONFIG: ApplicationConfig = {
   providers: [
-    provideZoneChangeDetection({ eventCoalescing: true }),
+    provideZoneChangeDetection(),
     provideRouter([], withEnabledBlockingInitialNavigation()),
     HTTP_PROVIDERS,
   ],

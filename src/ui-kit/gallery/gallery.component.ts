@@ -1,0 +1,104 @@
+import { NgComponentOutlet } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { themeBodyClasses, THEMES } from '../../core/settings/client-settings';
+import { StorageService } from '../../core/store/storage.service';
+import { UiService } from '../../core/ui/ui.service';
+import { SvgDefinitionsComponent } from '../../assets/sprite/svg-definitions.component';
+import { SECTIONS } from './sections';
+
+/**
+ * All controls in their states, without a hub: open the address with "#kit". "#kit/slider" shows one section,
+ * "?theme=light&language=en" before the hash chooses the look.
+ */
+@Component({
+  selector: 'app-gallery',
+  imports: [NgComponentOutlet, SvgDefinitionsComponent],
+  template: `
+    <svg-definitions />
+    <header>
+      <h1>Vesk</h1>
+      <nav>
+        @for (section of sections; track section.name) {
+          <a [href]="'#kit/' + section.name">{{ section.name }}</a>
+        }
+      </nav>
+      <select aria-label="Theme" [value]="theme" (change)="setTheme($any($event.target).value)">
+        @for (name of themes; track name) {
+          <option [selected]="name === theme">{{ name }}</option>
+        }
+      </select>
+      <select aria-label="Language" (change)="ui.setLocalization($any($event.target).value)">
+        <option [selected]="ui.lc_code === 'ru'">ru</option>
+        <option [selected]="ui.lc_code === 'en'">en</option>
+      </select>
+    </header>
+    @for (section of shown; track section.name) {
+      <section [id]="section.name">
+        <h2>{{ section.name }}</h2>
+        <ng-container *ngComponentOutlet="section.component" />
+      </section>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      max-width: 960px;
+      margin: 0 auto;
+      padding: 16px;
+    }
+
+    header,
+    nav {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 8px 16px;
+    }
+
+    a {
+      color: var(--primary-icon-color);
+    }
+
+    section {
+      margin-top: 24px;
+    }
+
+    h2 {
+      font-size: 13px;
+      font-weight: 400;
+      color: var(--primary-shaded-color);
+    }
+  `,
+})
+export class GalleryComponent {
+  protected readonly ui = inject(UiService);
+  private readonly storage = inject(StorageService);
+
+  protected readonly themes = THEMES;
+  protected readonly sections = SECTIONS;
+  protected theme = 'dark';
+  protected shown = SECTIONS;
+
+  constructor() {
+    const query = new URLSearchParams(location.search);
+    // The stored settings come first, so that the address has the last word.
+    this.storage.settingsSub().subscribe(() => {
+      this.ui.setLocalization(query.get('language') ?? this.storage.settings.localization);
+      this.setTheme(query.get('theme') ?? this.storage.settings.theme);
+    });
+    this.choose();
+    window.addEventListener('hashchange', () => this.choose());
+  }
+
+  protected setTheme(theme: string): void {
+    if (!THEMES.includes(theme)) return;
+    this.theme = theme;
+    document.body.classList.remove(...THEMES);
+    document.body.classList.add(...themeBodyClasses(theme));
+  }
+
+  private choose(): void {
+    const name = location.hash.split('/')[1];
+    this.shown = name ? SECTIONS.filter((section) => section.name === name) : SECTIONS;
+  }
+}

@@ -1,0 +1,10 @@
+import type { Type } from '@angular/core';
+import { ButtonSectionComponent } from './button-section.component';
+
+export interface GallerySection {
+  name: string;
+  component: Type<unknown>;
+}
+
+/** One section a control, in a file of its own beside this one. */
+export const SECTIONS: GallerySection[] = [{ name: 'button', component: ButtonSectionComponent }];
