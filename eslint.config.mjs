@@ -43,7 +43,7 @@ const HOOKS = [
 ];
 
 export default tseslint.config(
-  { ignores: ['www/', 'dist/', 'out/', '.angular/', 'desktop/', '**/node_modules/'] },
+  { ignores: ['www/', 'dist/', 'out/', '.angular/', 'desktop/', '**/node_modules/', 'src/assets/sprite/sprite.ts'] },
   {
     files: ['**/*.ts'],
     extends: [...tseslint.configs.recommended, ...angular.configs.tsRecommended],

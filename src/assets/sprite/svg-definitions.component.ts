@@ -1,5 +1,16 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, inject } from '@angular/core';
 
-/** The built-in icons: one symbol each. */
-@Component({ selector: 'svg-definitions', template: '' })
-export class SvgDefinitionsComponent {}
+/**
+ * Holds the built-in icons, one symbol each, for every `svg-icon` on the page. They come in a file of their own after the
+ * first screen, so that the home does not wait for its pictures.
+ */
+@Component({ selector: 'svg-definitions', template: '', host: { style: 'display: none' } })
+export class SvgDefinitionsComponent {
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    void import('./sprite').then(({ SPRITE }) => {
+      const svg = new DOMParser().parseFromString(SPRITE, 'image/svg+xml').documentElement;
+      host.replaceChildren(document.importNode(svg, true));
+    });
+  }
+}

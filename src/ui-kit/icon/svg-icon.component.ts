@@ -8,7 +8,7 @@ import { SvgRuntimeIconService } from './svg-runtime-icon.service';
   template: `
     <span class="icon" [style.width]="width" [style.marginLeft.px]="marginLeft">
       <svg version="1.1" aria-hidden="true" focusable="false">
-        <use [attr.href]="reference ?? '#' + name" />
+        <use width="100%" height="100%" [attr.href]="reference ?? '#' + name" />
       </svg>
     </span>
   `,
@@ -29,6 +29,11 @@ import { SvgRuntimeIconService } from './svg-runtime-icon.service';
       display: block;
       width: var(--icon-width, 32px);
       height: var(--icon-height, 24px);
+      fill: none;
+      stroke: currentColor;
+      stroke-width: 1.6;
+      stroke-linecap: round;
+      stroke-linejoin: round;
     }
   `,
 })

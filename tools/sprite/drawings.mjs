@@ -1,0 +1,285 @@
+/*
+ * What no icon set has, drawn on the same grid: 24 × 24, lines without colour and width, round ends. The small functions
+ * put several parts together, so that a family looks like one.
+ */
+
+const paths = (...lines) => lines.map((d) => `<path d="${d}"/>`).join('');
+const circle = (x, y, r) => `<circle cx="${x}" cy="${y}" r="${r}"/>`;
+const rect = (x, y, width, height, r) =>
+  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${r}"/>`;
+
+// ——— weather: a cloud with what hides behind it and falls from it
+
+const CLOUD = 'M6.5 15.5h10.6a3.4 3.4 0 0 0 .5-6.8a5.6 5.6 0 0 0-10.8-1a3.9 3.9 0 0 0-.3 7.8z';
+const LOW_CLOUD = 'M5.8 20h8.8a3 3 0 0 0 .4-6a4.7 4.7 0 0 0-9-.8a3.4 3.4 0 0 0-.2 6.8z';
+const SUN_BEHIND = [
+  'M12.6 8.6a3.8 3.8 0 1 1 5 4.9',
+  'M16.4 2.2v1.3',
+  'M21.2 4.2l-.9.9',
+  'M23 9h-1.3',
+  'M11.6 4.2l.9.9',
+];
+const MOON_BEHIND = ['M12.4 9.3a5 5 0 0 0 3.1-5.6a5.6 5.6 0 0 1 3.4 9.9'];
+/** A clear sky with one small cloud. */
+const SMALL_CLOUD = 'M13 20.5h5.8a2.4 2.4 0 0 0 .2-4.8a3.7 3.7 0 0 0-7-.5a2.7 2.7 0 0 0 1 5.3z';
+const BIG_SUN = [
+  'M8.3 13.6a4.4 4.4 0 1 1 7-3.1',
+  'M11 2.2v1.4',
+  'M3.2 10h1.4',
+  'M5.5 4.5l1 1',
+  'M16.5 4.5l-1 1',
+  'M5.5 15.5l1-1',
+];
+const BIG_MOON = ['M8.8 17.2A6.8 6.8 0 0 1 9.4 4a5.9 5.9 0 0 0 8.8 7.7'];
+const FALL = {
+  rain: ['M8 18.5l-1 3', 'M12.5 18.5l-1 3', 'M17 18.5l-1 3'],
+  chancerain: ['M9.5 18.5l-1 3', 'M14.5 18.5l-1 3'],
+  snow: ['M7.5 19v.01', 'M12 19v.01', 'M16.5 19v.01', 'M9.7 21.8v.01', 'M14.3 21.8v.01'],
+  flurries: ['M9 19v.01', 'M14.5 19v.01', 'M11.8 21.8v.01'],
+  sleet: ['M8 18.5l-1 3', 'M12.3 19v.01', 'M12.3 21.8v.01', 'M17 18.5l-1 3'],
+  tstorms: ['M12.5 16.5l-2.4 3h3.2l-2.2 3'],
+  fog: ['M4 18.8h13', 'M7 21.8h13'],
+};
+
+const cloudWith = (fall) => paths(CLOUD, ...FALL[fall]);
+const behind = (light) => paths(LOW_CLOUD, ...light);
+/** Light above a smaller cloud, and what falls from it. */
+const lightAnd = (light, fall) =>
+  `<g transform="translate(0 -2.4) scale(.96)">${behind(light)}</g>${paths(
+    ...FALL[fall].map((d) =>
+      d.replace(/^M([\d.]+) ([\d.]+)/, (_, x, y) => `M${Number(x) - 2} ${Number(y) + 0.8}`),
+    ),
+  )}`;
+
+export const WEATHER = {
+  flurries: cloudWith('flurries'),
+  fog: cloudWith('fog'),
+  rain: cloudWith('rain'),
+  sleet: cloudWith('sleet'),
+  snow: cloudWith('snow'),
+  tstorms: cloudWith('tstorms'),
+  partly: behind(SUN_BEHIND),
+  partlyNight: behind(MOON_BEHIND),
+  fair: paths(SMALL_CLOUD, ...BIG_SUN),
+  fairNight: paths(SMALL_CLOUD, ...BIG_MOON),
+  nightRain: lightAnd(MOON_BEHIND, 'chancerain'),
+  nightSnow: lightAnd(MOON_BEHIND, 'flurries'),
+  nightSleet: lightAnd(MOON_BEHIND, 'sleet'),
+  nightStorm: lightAnd(MOON_BEHIND, 'tstorms'),
+  nightFog: lightAnd(MOON_BEHIND, 'fog'),
+};
+
+// ——— a fan's speed: the hand of a gauge
+
+export const speed = (step, steps = 12) => {
+  const angle = ((-120 + (240 * step) / steps) * Math.PI) / 180;
+  const at = (r) => `${(12 + r * Math.sin(angle)).toFixed(2)} ${(13 - r * Math.cos(angle)).toFixed(2)}`;
+  return paths('M5.2 17.5a8.5 8.5 0 1 1 13.6 0', `M12 13L${at(5.2)}`) + circle(12, 13, 1.2);
+};
+
+// ——— flights of stairs with a mark for which part is lit
+
+const STAIRS = 'M3 20h4.5v-4h4.5v-4h4.5v-4h4.5';
+export const stairs = (part) =>
+  paths(STAIRS, ...[['M5 12v.01'], ['M5 12l2-2'], ['M5 12l5-5'], ['M5 12l8-8']][part]);
+
+// ——— gates from closed to open
+
+export const gate = (opening) => {
+  const [left, right] = [11.5 - opening * 1.8, 12.5 + opening * 1.8];
+  return paths(
+    'M3 4v16',
+    'M21 4v16',
+    `M3 7h${left - 3}v11h-${left - 3}`,
+    `M21 7h-${21 - right}v11h${21 - right}`,
+    'M3 12.5h' + (left - 3),
+    `M21 12.5h-${21 - right}`,
+  );
+};
+
+const DROP = 'M12 3.5c3.5 4 5.5 6.6 5.5 9.3a5.5 5.5 0 0 1-11 0c0-2.7 2-5.3 5.5-9.3z';
+const BULB_RAYS = 'M3 12h1m8-9v1m8 8h1m-15.4-6.4l.7 .7m12.1-.7l-.7 .7';
+const PLATE = rect(4, 6, 16, 11, 2);
+
+export const OWN = {
+  chandelier: paths('M12 3v4', 'M4.5 15a7.5 7.5 0 0 1 15 0z', 'M10 18.5a2.1 2.1 0 0 0 4 0'),
+  rgb_lamp: paths(
+    BULB_RAYS,
+    'M9 16a5 5 0 1 1 6 0a3.5 3.5 0 0 0-1 3a2 2 0 0 1-4 0a3.5 3.5 0 0 0-1-3',
+    'M10 12v.01',
+    'M12 10v.01',
+    'M14 12v.01',
+  ),
+  rgb_strip: rect(2.5, 8.5, 19, 7, 2) + circle(7, 12, 0.9) + circle(12, 12, 0.9) + circle(17, 12, 0.9),
+  rgb_led: circle(12, 8, 4.2) + circle(8, 15, 4.2) + circle(16, 15, 4.2),
+  spotlight: paths('M9 3h6v4l3 5H6l3-5z', 'M8 16l-1.5 4', 'M12 16v4', 'M16 16l1.5 4'),
+  sconce: paths('M5 4v16', 'M5 15h5a3 3 0 0 0 3-3v-1', 'M9 11l2-6h5l2 6z'),
+  facade_light: paths('M4 21V9l8-5l8 5v12', 'M4 21h16', 'M9 13l3-3l3 3', 'M8 17l4-4l4 4'),
+  gates: paths('M3 4v16', 'M21 4v16', 'M3 7h18', 'M3 18h18', 'M7.5 7v11', 'M12 7v11', 'M16.5 7v11'),
+  infrared: paths(
+    'M8 21V10a4 4 0 0 1 8 0v11z',
+    'M12 12v.01',
+    'M10 16h4',
+    'M6.5 4.5a8 8 0 0 1 11 0',
+    'M9 7a4.6 4.6 0 0 1 6 0',
+  ),
+  valve: paths('M3 9v8l9-4l9 4V9l-9 4z', 'M12 13V6', 'M8.5 6h7'),
+  pump:
+    circle(11, 13, 6) +
+    paths('M11 7h9v4', 'M5 13H2.5', 'M6 21h10', 'M11 13l3-2.5', 'M11 13l1 3.8', 'M11 13l-3.8-1.2'),
+  view_column: paths('M3 4h18', 'M5 4v16h3.2c2-3.5 2.8-9.5 2.8-16', 'M19 4v16h-3.2c-2-3.5-2.8-9.5-2.8-16'),
+  louvers: paths('M4 4h16', 'M5 8h14', 'M5 12h14', 'M5 16h14', 'M12 16v4.5', 'M10.5 20.5h3'),
+  marquise: paths(
+    'M3 9l2.5-5h13L21 9z',
+    'M3 9v2.5a2 2 0 0 0 4 0 2 2 0 0 0 4 0 2 2 0 0 0 4 0 2 2 0 0 0 4 0V9',
+    'M6 15v5',
+    'M18 15v5',
+  ),
+  floor_heater: paths(
+    'M4 20h16',
+    'M7.5 16c-1.6-2 1.6-3.5 0-6s1.4-3 .4-5',
+    'M12 16c-1.6-2 1.6-3.5 0-6s1.4-3 .4-5',
+    'M16.5 16c-1.6-2 1.6-3.5 0-6s1.4-3 .4-5',
+  ),
+  heater: PLATE + paths('M8 9v5', 'M12 9v5', 'M16 9v5', 'M7 17v2.5', 'M17 17v2.5'),
+  heater1:
+    rect(4, 9, 16, 10, 2) +
+    paths('M8 12v4', 'M12 12v4', 'M16 12v4', 'M9 6c-1-1 1-2 0-3.5', 'M15 6c-1-1 1-2 0-3.5'),
+  convector:
+    rect(3, 8, 18, 9, 1.5) +
+    paths('M6.5 11h11', 'M6.5 14h11', 'M7 17v2.5', 'M17 17v2.5', 'M12 5V3', 'M8 5V4', 'M16 5V4'),
+  humidifier: paths(
+    'M6 13h12v5a2 2 0 0 1-2 2H8a2 2 0 0 1-2-2z',
+    'M9 10c-1.3-1.5 1.3-2.5 0-5',
+    'M15 10c-1.3-1.5 1.3-2.5 0-5',
+  ),
+  dryer: paths(
+    'M5 12V8a2 2 0 0 1 2-2h10a2 2 0 0 1 2 2v4',
+    'M5 12h14',
+    'M8 16c-1 1.3 1 2.4 0 4',
+    'M12 16c-1 1.3 1 2.4 0 4',
+    'M16 16c-1 1.3 1 2.4 0 4',
+    'M9 9h6',
+  ),
+  'anti-icing': paths(
+    'M3 6h18',
+    'M5 6v5l1.5 3L8 11V6',
+    'M10.5 6v7l1.5 4l1.5-4V6',
+    'M16 6v4l1.5 3L19 10V6',
+    'M8 20h8',
+  ),
+  co2:
+    paths('M8.5 9.5a3 3 0 1 0 0 5', 'M19.5 18h-3l2.6-2.6a1.5 1.5 0 1 0-2.6-1.2') +
+    rect(10.5, 8.8, 4.6, 6.4, 2.3),
+  voc: paths('M3 9l2.2 6L7.5 9', 'M20.5 10a2.6 2.6 0 1 0 0 4') + rect(9.3, 9, 5, 6, 2.5),
+  p2:
+    circle(8, 8, 3) +
+    circle(16.5, 10.5, 2) +
+    circle(10, 16.5, 2) +
+    circle(17, 17.5, 1) +
+    circle(14.5, 4.5, 0.8) +
+    circle(5, 14, 0.8),
+  multisensor:
+    circle(12, 12, 3) +
+    paths(
+      'M12 3v3',
+      'M12 18v3',
+      'M3 12h3',
+      'M18 12h3',
+      'M5.6 5.6l2 2',
+      'M16.4 16.4l2 2',
+      'M5.6 18.4l2-2',
+      'M16.4 7.6l2-2',
+    ),
+  door_sensor: paths(
+    'M4 21h10',
+    'M5.5 21V4.5a1 1 0 0 1 1-1h6a1 1 0 0 1 1 1V21',
+    'M11 12.5v.01',
+    'M17.5 6v12',
+    'M20 9v6',
+  ),
+  motion:
+    circle(13, 5, 1.7) + paths('M8 21l2.5-5.5', 'M15.5 21l-1-4.5-3-3 1-5', 'M7.5 12.5l1-3 4-1.5 2.5 3 3 1'),
+  leak: paths(DROP, 'M4 21h16'),
+  gas_leak: paths(
+    'M8 21V11a4 4 0 0 1 8 0v10z',
+    'M10.5 7V4h3v3',
+    'M12 13.5c1.6 1.6 1.4 3.8 0 4.2c-1.4-.4-1.6-2.6 0-4.2',
+    'M18.5 5c1-1 .2-1.8 1.2-2.6',
+    'M4.5 5c1-1 .2-1.8 1.2-2.6',
+  ),
+  kettle: paths(
+    'M8.5 8.5h6.5L17 20H6.5z',
+    'M11.7 8.5V6',
+    'M7.9 12L4 9.5',
+    'M15.4 10.5H18a2 2 0 0 1 2 2v2.5a2 2 0 0 1-2 2h-1.5',
+  ),
+  exhaust_hood: paths('M9.5 4h5v5l5 5.5h-15l5-5.5z', 'M4.5 14.5V18h15v-3.5'),
+  dish_washer:
+    rect(4, 3, 16, 18, 2) +
+    paths('M4 7.5h16', 'M7 5.3v.01', 'M10 5.3v.01', 'M8 12v5', 'M12 12v5', 'M16 12v5', 'M7 17h10'),
+  oven:
+    rect(4, 3, 16, 18, 2) +
+    rect(7, 11, 10, 7, 1) +
+    paths('M4 8h16', 'M8 5.5v.01', 'M12 5.5v.01', 'M16 5.5v.01'),
+  stove:
+    rect(3.5, 3.5, 17, 17, 2) +
+    circle(8.5, 8.5, 2) +
+    circle(15.5, 8.5, 2) +
+    circle(8.5, 15.5, 2) +
+    circle(15.5, 15.5, 2),
+  squirt: paths(
+    'M12 21v-8',
+    'M9 21h6',
+    'M12 10c0-4-2-6-5-6',
+    'M12 10c0-4 2-6 5-6',
+    'M12 9V3',
+    'M4 7v.01',
+    'M20 7v.01',
+    'M5 11v.01',
+    'M19 11v.01',
+  ),
+  'room-balcony': paths(
+    'M4 12h16',
+    'M4 20h16',
+    'M6 12v8',
+    'M10 12v8',
+    'M14 12v8',
+    'M18 12v8',
+    'M8 12V6a4 4 0 0 1 8 0v6',
+  ),
+  'footer-dashboard':
+    rect(4, 4, 6.5, 7.5, 1.5) +
+    rect(13.5, 4, 6.5, 4.5, 1.5) +
+    rect(4, 15, 6.5, 5, 1.5) +
+    rect(13.5, 12, 6.5, 8, 1.5),
+  'header-intercom1':
+    paths(
+      'M5 4h14a1 1 0 0 1 1 1v14a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z',
+      'M8 8h8',
+      'M8 11h8',
+      'M12 16.5v.01',
+    ) + circle(12, 16.5, 1.6),
+  'connected-local': paths(
+    'M2 8a14 14 0 0 1 20 0',
+    'M5.4 11.6a9.3 9.3 0 0 1 13.2 0',
+    'M8.8 15.2a4.6 4.6 0 0 1 6.4 0',
+    'M12 18.6v.01',
+  ),
+  'not-connected': paths(
+    'M3 4l18 17',
+    'M5.4 11.6a9.3 9.3 0 0 1 4-2.4',
+    'M14 9.1a9.3 9.3 0 0 1 4.6 2.5',
+    'M8.8 15.2a4.6 4.6 0 0 1 4-1.3',
+    'M2 8a14 14 0 0 1 4-2.8',
+    'M9.6 4.1A14 14 0 0 1 22 8',
+    'M12 18.6v.01',
+  ),
+  'device-not-connected': rect(4, 5, 16, 14, 3) + paths('M9.2 9.2l5.6 5.6', 'M14.8 9.2l-5.6 5.6'),
+  counter_gas:
+    rect(4, 6, 16, 13, 2) +
+    paths('M8 6V3', 'M16 6V3', 'M7.5 10h9', 'M12 13c1.4 1.4 1.2 2.9 0 3.2c-1.2-.3-1.4-1.8 0-3.2'),
+  counter_heat:
+    rect(4, 4, 16, 16, 8) +
+    paths('M9 15c-1.2-1.5 1.2-2.7 0-4.5', 'M12 15c-1.2-1.5 1.2-2.7 0-4.5', 'M15 15c-1.2-1.5 1.2-2.7 0-4.5'),
+};
