@@ -43,7 +43,20 @@ const HOOKS = [
 ];
 
 export default tseslint.config(
-  { ignores: ['www/', 'dist/', 'out/', '.angular/', 'desktop/', '**/node_modules/', 'src/assets/sprite/sprite.ts'] },
+  {
+    ignores: [
+      'www/',
+      'dist/',
+      'out/',
+      '.angular/',
+      'android/',
+      'ios/',
+      'desktop/dist/',
+      'desktop/out/',
+      '**/node_modules/',
+      'src/assets/sprite/sprite.ts',
+    ],
+  },
   {
     files: ['**/*.ts'],
     extends: [...tseslint.configs.recommended, ...angular.configs.tsRecommended],

@@ -1,6 +1,7 @@
 // Everything that must hold before a change lands. Runs all of it and says at the end what failed.
+import { readdirSync } from 'node:fs';
 import { chromium } from './chromium.mjs';
-import { ensurePackages, run } from './run.mjs';
+import { ensurePackages, ROOT, run } from './run.mjs';
 
 ensurePackages();
 const CHROME_BIN = chromium();
@@ -24,6 +25,10 @@ await step('types', async () => {
 await step('lint', () => run('eslint', ['.']));
 await step('unit tests', () => run('ng', ['test'], { CHROME_BIN }));
 await step('production build', () => run('ng', ['build']));
+await step('desktop window', () => {
+  const files = readdirSync(`${ROOT}desktop/test`).filter((name) => name.endsWith('.test.ts'));
+  return run('tsx', ['--test', ...files.map((name) => `desktop/test/${name}`)], { CHROME_BIN });
+});
 
 if (failed.length > 0) {
   console.error(`\nFailed: ${failed.join(', ')}`);
