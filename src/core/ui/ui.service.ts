@@ -2,6 +2,7 @@ import { Injectable, type OnDestroy } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { BehaviorSubject, type Observable } from 'rxjs';
 import { LOCALIZATIONS, type LanguageCode, type LocalizationDictionary } from '../../assets/texts';
+import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { BackendService } from '../cloud/backend.service';
 import { clientHeight, clientWidth } from '../helpers/dom';
 import type { DevicesModel } from '../home/devices-model';
@@ -60,8 +61,9 @@ export interface ContentArea {
 export interface FooterSubMenu {
   item: MenuItem;
   items: SubMenuItem[];
-  left: number;
-  width: number;
+  /** CSS lengths: the column stands above its button. */
+  left: string;
+  width: string;
 }
 
 /** From here on an entry of the menus is a custom page: 1000 and its index. */
@@ -222,6 +224,11 @@ export class UiService implements OnDestroy {
     this.uiInteraction.questionText2 = settings.unsaved_exit_text_2;
     this.uiInteraction.questionButton1Text = main.yes;
     this.uiInteraction.questionButton2Text = main.no;
+  }
+
+  /** What icons without a text are called. */
+  get names() {
+    return ACCESSIBLE_NAMES[this.lc_code];
   }
 
   get localizations(): string[] {
