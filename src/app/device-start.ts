@@ -1,0 +1,252 @@
+import { Injectable, NgZone } from '@angular/core';
+import { cssVar } from '../core/helpers/css-vars';
+import { jsonStringify } from '../core/helpers/json';
+import { cloudPushPlatform } from '../core/link/authenticate-request';
+import { SocketService } from '../core/link/socket.service';
+import { ErrorService } from '../core/log/error.service';
+import { BatteryService } from '../core/platform/battery.service';
+import { Platform } from '../core/platform/platform';
+import {
+  FirebaseMessaging,
+  phonePlugins,
+  type NewerOneSignal,
+  type NotificationChannel,
+  type OlderOneSignal,
+} from '../core/platform/push-messaging';
+import { StatusBar } from '../core/platform/status-bar';
+import { SystemBrowser } from '../core/platform/system-browser';
+import { StorageService } from '../core/store/storage.service';
+import { UiService } from '../core/ui/ui.service';
+
+declare const VESK_ONESIGNAL_APP_ID: string;
+const ONESIGNAL_APP_ID = typeof VESK_ONESIGNAL_APP_ID !== 'undefined' ? VESK_ONESIGNAL_APP_ID : '';
+
+const RELOAD_AFTER = 12 * 60 * 60 * 1000;
+/** Android's importance of a channel, and its visibility on the lock screen. */
+const HIGH = 4;
+const MAX = 5;
+const PUBLIC = 1;
+/** OneSignal's own log. */
+const MOST_VERBOSE = 6;
+
+/** What the start asks of the root screen. */
+export interface RootScreen {
+  /** The main screen, while it is shown. */
+  readonly main?: { readonly header?: { readonly back: boolean } };
+  log(): void;
+}
+
+/**
+ * What happens once after the page has loaded, besides showing it: the phone's status bar, links, push messages, the
+ * battery reports, the back button, and the reload after half a day. Whatever fails is written to the log, and the
+ * start goes on.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceStart {
+  deviceReady = false;
+  /** Replaced in tests. */
+  messaging = FirebaseMessaging;
+  reload = () => location.reload();
+  private screen?: RootScreen;
+
+  constructor(
+    private readonly platform: Platform,
+    private readonly statusBar: StatusBar,
+    private readonly browser: SystemBrowser,
+    private readonly errors: ErrorService,
+    private readonly storage: StorageService,
+    private readonly socket: SocketService,
+    private readonly ui: UiService,
+    private readonly battery: BatteryService,
+    private readonly zone: NgZone,
+  ) {}
+
+  /** For the root screen's constructor. */
+  start(screen: RootScreen): void {
+    this.screen = screen;
+    void this.platform.ready.then(() => this.onPlatformReady());
+    this.ui.deviceReadySub().subscribe(() => this.onDeviceReady());
+  }
+
+  /** Push goes through Firebase Cloud Messaging; else through OneSignal, where its plugin exists. */
+  useCloudPushFcm(): boolean {
+    return this.platform.native && cloudPushPlatform(this.platform.name) !== null;
+  }
+
+  private onPlatformReady(): void {
+    this.errors.log('platform.ready');
+    if (this.platform.native) {
+      this.setStatusBar();
+      this.openLinksOutside();
+    }
+    const plugins = phonePlugins();
+    if (this.useCloudPushFcm()) void this.initCloudPushFcm();
+    else if (plugins?.OneSignal) this.initOneSignal(plugins.OneSignal);
+    // Phones have their own word for being ready, and it may have come first.
+    if (this.ui.deviceReady || !(this.useCloudPushFcm() || plugins)) this.onDeviceReady();
+
+    this.zone.runOutsideAngular(() => {
+      setInterval(() => {
+        this.errors.log('reload');
+        this.reload();
+      }, RELOAD_AFTER);
+      setTimeout(() => this.logFooterSafeAreaDebug('platform.ready'), 1000);
+    });
+  }
+
+  private setStatusBar(): void {
+    const failed = (error: unknown) => this.errors.log('statusbar.error', error);
+    this.statusBar.setOverlay(false).catch(failed);
+    this.statusBar.setDark().catch(failed);
+  }
+
+  private openLinksOutside(): void {
+    window.open = (address) => {
+      this.browser
+        .open(String(address ?? ''))
+        .catch((error: unknown) => this.errors.log('browser.error', error));
+      return null;
+    };
+  }
+
+  async initCloudPushFcm(): Promise<void> {
+    const { messaging, errors } = this;
+    try {
+      for (const event of ['notificationReceived', 'notificationActionPerformed'] as const)
+        await messaging.addListener(event, (notice) => errors.log(`FirebaseMessaging.${event}`, notice));
+      await messaging.addListener('tokenReceived', ({ token }) => {
+        errors.log('FirebaseMessaging.tokenReceived');
+        this.takePushToken(token);
+      });
+      await this.createAndroidNotificationChannels();
+      const { receive } = await messaging.requestPermissions();
+      errors.log(`FirebaseMessaging permission: ${receive}`);
+      if (receive !== 'granted') return;
+      const { token } = await messaging.getToken();
+      if (token) errors.log('FirebaseMessaging.getToken');
+      this.takePushToken(token);
+    } catch (error) {
+      errors.log('FirebaseMessaging.error', error);
+    }
+  }
+
+  /** The hub hears of it at once, or with the next connection. */
+  private takePushToken(token?: string): void {
+    if (!token) return;
+    void this.storage.setPushToken(token);
+    this.socket.authenticate();
+  }
+
+  async createAndroidNotificationChannels(): Promise<void> {
+    if (this.platform.name !== 'android') return;
+    const common = { visibility: PUBLIC, vibration: true };
+    const channels: NotificationChannel[] = [
+      { id: 'vesk_default', name: 'VESK', importance: HIGH, ...common },
+      {
+        id: 'vesk_critical',
+        name: 'VESK Critical',
+        importance: MAX,
+        ...common,
+        lights: true,
+        lightColor: cssVar('--notification-critical-color'),
+      },
+    ];
+    try {
+      for (const channel of channels) await this.messaging.createChannel(channel);
+    } catch (error) {
+      this.errors.log('FirebaseMessaging.createChannel.error', error);
+    }
+  }
+
+  private initOneSignal(plugin: OlderOneSignal | NewerOneSignal): void {
+    if (plugin.startInit) this.initOlderOneSignal(plugin);
+    else this.initNewerOneSignal(plugin);
+  }
+
+  private initOlderOneSignal(plugin: OlderOneSignal): void {
+    const note = (name: string) => (event: unknown) => this.errors.log(name, event);
+    plugin
+      .startInit(ONESIGNAL_APP_ID)
+      .handleNotificationOpened(note('notificationOpenedCallback'))
+      .handleNotificationReceived(note('notificationReceivedCallback'))
+      .endInit();
+    plugin.getIds(({ userId }) => {
+      this.errors.log('OneSignal user id', userId);
+      void this.storage.setDeviceId(userId);
+    });
+  }
+
+  private initNewerOneSignal(plugin: NewerOneSignal): void {
+    const { errors } = this;
+    const readId = async () => {
+      const id = await plugin.User.pushSubscription.getIdAsync();
+      if (!id) return;
+      errors.log('getIdAsync:', id);
+      void this.storage.setDeviceId(id);
+      this.socket.authenticate();
+    };
+    plugin.Debug.setLogLevel(MOST_VERBOSE);
+    plugin.initialize(ONESIGNAL_APP_ID);
+    plugin.Notifications.addEventListener('foregroundWillDisplay', (event) => {
+      errors.log('OneSignal: foregroundWillDisplay');
+      event.preventDefault();
+      event.getNotification().display();
+    });
+    plugin.User.addEventListener('change', (change) => {
+      errors.log(`OneSignal: user changed: ${jsonStringify(change)}`);
+      void readId();
+    });
+    void plugin.Notifications.requestPermission(true).then((accepted) => {
+      errors.log(`User accepted notifications: ${accepted}`);
+      return readId();
+    });
+  }
+
+  /** Once, whoever calls first. */
+  onDeviceReady(): void {
+    if (this.deviceReady) return;
+    this.errors.log('App.onDeviceReady');
+    void this.battery.logCurrentBattery('device-ready');
+    this.battery.startVirtualBatteryUpdates();
+    this.platform.onBackButton(() => {
+      const allowed = this.screen?.main?.header?.back ?? true;
+      this.errors.log('backbutton.event', allowed);
+      if (!allowed) return;
+      this.zone.run(() => {
+        this.errors.log('backbutton.click');
+        this.ui.clickBack();
+      });
+    });
+    this.deviceReady = true;
+    this.screen?.log();
+  }
+
+  /** How much room the footer leaves for a phone's own controls: telling when someone sends a log. */
+  logFooterSafeAreaDebug(source: string): void {
+    try {
+      const measure = (selector: string) => {
+        const element = document.querySelector<HTMLElement>(selector);
+        if (!element) return null;
+        const { height, paddingTop, paddingBottom, minHeight } = getComputedStyle(element);
+        return { height, paddingTop, paddingBottom, minHeight };
+      };
+      const layout = {
+        source,
+        properties: Object.fromEntries(
+          ['--safe-area-top', '--safe-area-bottom', '--footer-background'].map((name) => [
+            name,
+            cssVar(name),
+          ]),
+        ),
+        safeArea: CSS.supports('padding-bottom', 'env(safe-area-inset-bottom)') ? 'supported' : 'unsupported',
+        windowHeight: window.innerHeight,
+        viewportHeight: window.visualViewport?.height,
+        footer: measure('app-footer'),
+        toolbar: measure('app-navigation'),
+      };
+      this.errors.log(`layout.safe-area-footer ${jsonStringify(layout)}`);
+    } catch (error) {
+      this.errors.log('layout.safe-area-footer.error', error);
+    }
+  }
+}
