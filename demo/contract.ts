@@ -6,6 +6,8 @@ export interface DemoUser {
   login: string;
   /** 64 hex digits: seals everything that this user and the hub say to each other. */
   key: string;
+  /** What a client with the strong sign-in adds to its own. */
+  auth_key?: string;
   is_admin: boolean;
   functions: Record<string, boolean>;
 }
@@ -33,12 +35,14 @@ export interface DemoHome {
   version: string;
   /** Settable: of the texts that the home sends. A client tells its own when it signs in ("localization"). */
   language: 'ru' | 'en';
+  /** Settable: where clients reach the hub from outside. */
+  externalUrl: string;
   users: DemoUser[];
   /** The device that takes the phones' battery reports. */
   readonly virtualBattery: { ident: string; path: string };
 
-  /** What a client gets that asks with "get-data", "get-summary", "get-channels" or "get-room-sensors". */
-  snapshot(event: 'device' | 'summary' | 'channels' | 'room-sensors'): unknown;
+  /** What a client gets that asks for it, by the name of the event that brings it. */
+  snapshot(event: 'device' | 'summary' | 'channels' | 'room-sensors' | 'device-health'): unknown;
 
   /** Live events for every client: changed devices, sensors, notices. Returns the end of it. */
   subscribe(listener: (event: string, payload: unknown) => void): () => void;

@@ -1,29 +1,106 @@
-/** How the demo home can be told to misbehave. */
-export interface Controls {
-  /** The hub's computer is off: nothing answers at its address, and the relay does not reach it. */
-  hubAway: boolean;
-  /** What the next authentications are answered with; null lets everybody in. */
-  refuse: 'TokenExpiredError' | 'JsonWebTokenError' | null;
-  /** The cloud takes requests and never answers. */
-  cloudSilent: boolean;
-  /** A new device must wait for the administrator. */
-  approval: boolean;
-  /** Replies that come late, or never: the path of a call or the name of an event, and milliseconds or "lost". */
-  delays: { match: string; delay: number | 'lost' }[];
+import type { Delay } from './delays';
+import type { Demo } from './demo';
+import { jsonServer, Refused, type HttpCall } from './http';
+
+/**
+ * Makes the demo misbehave: from a test by `demo.controls`, from a terminal or a page by
+ * `curl localhost:4313/delay/3000/zones/devices`, which is `controls.delay(3000, 'zones/devices')`.
+ */
+export class Controls {
+  constructor(private readonly demo: Demo) {}
+
+  /** "unreachable": only at its own address, as when the phone has left the house. "off": also for the relay. */
+  async hub(state: 'on' | 'unreachable' | 'off'): Promise<void> {
+    this.demo.hub.off = state === 'off';
+    await this.demo.hubServer.setReachable(state === 'on');
+  }
+
+  /** Cuts all connections; clients may dial again at once. */
+  drop(): void {
+    this.demo.hub.drop();
+  }
+
+  /** The hub is of another version. Clients hear of it when they sign in, so they have to do it again. */
+  version(version: string): void {
+    this.demo.home.version = version;
+    this.drop();
+  }
+
+  /** See `Delays`. */
+  delay(delay: Delay, match: string): void {
+    this.demo.delays.set(match, delay);
+  }
+
+  /** Everything is answered at once again. */
+  prompt(): void {
+    this.demo.delays.clear();
+  }
+
+  /** All access tokens are too old; a refresh token brings a new one. */
+  expire(): void {
+    this.demo.accounts.expire();
+  }
+
+  /** Every access token is refused for this reason, the next ones too, until it is "none". */
+  refuse(name: 'TokenExpiredError' | 'JsonWebTokenError' | 'none'): void {
+    this.demo.accounts.refusal = name === 'none' ? null : name;
+  }
+
+  /** Sessions cannot be renewed: with the next expired token everybody has to sign in. */
+  forget(): void {
+    this.demo.accounts.forgetRefreshTokens();
+  }
+
+  /** The owner's connections open with another key from now on. */
+  key(): void {
+    this.demo.hub.changeKey(this.demo.home.users[0]);
+  }
+
+  cloud(state: 'on' | 'silent'): void {
+    this.demo.cloud.silent = state === 'silent';
+  }
+
+  /** "asked": a new device waits until `approve`. */
+  pairing(state: 'open' | 'asked'): void {
+    this.demo.hub.approval = state === 'asked';
+  }
+
+  approve(): void {
+    this.demo.hub.approve();
+  }
+
+  /** So many lamps change at once. The demo must have been started with that many. */
+  burst(lamps: number): void {
+    this.demo.home.switchLamps(lamps);
+  }
+
+  /** A new device says hello and waits for a room. */
+  device(): string {
+    return this.demo.home.welcomeDevice();
+  }
+
+  /** What clients sent last. */
+  received(count = 50): unknown {
+    return this.demo.logbook.received.slice(-count);
+  }
+
+  /** What was wrong with it. */
+  complaints(): string[] {
+    return this.demo.logbook.complaints;
+  }
 }
 
-export const newControls = (): Controls => ({
-  hubAway: false,
-  refuse: null,
-  cloudSilent: false,
-  approval: false,
-  delays: [],
-});
+const WORDS = Object.getOwnPropertyNames(Controls.prototype).filter((name) => name !== 'constructor');
 
-/** Answers now, later, or not at all. */
-export function answerWhen(controls: Controls, name: string, answer: () => void): void {
-  const delay = controls.delays.find(({ match }) => name.includes(match))?.delay;
-  if (delay === 'lost') return;
-  if (delay) setTimeout(answer, delay);
-  else answer();
-}
+export const controlServer = (controls: Controls) =>
+  jsonServer(async ({ path }: HttpCall) => {
+    const [word, first, ...rest] = path.slice(1).split('/').map(decodeURIComponent);
+    if (!WORDS.includes(word)) throw new Refused(404, { 'known words': WORDS });
+    const values = [first, rest.join('/')].filter((value) => value);
+    const order = controls[word as 'received'] as (...values: unknown[]) => unknown;
+    const result = await order.apply(
+      controls,
+      values.map((value) => (/^\d+$/.test(value) ? Number(value) : value)),
+    );
+    return { body: result ?? 'done' };
+  });

@@ -1,10 +1,14 @@
 import type { Server } from 'node:http';
 import { Accounts, type Account } from './cloud/accounts';
 import { CloudServer } from './cloud/cloud-server';
-import { newControls, type Controls } from './controls';
+import { Controls, controlServer } from './controls';
+import type { DemoUser } from './contract';
+import { Delays } from './delays';
 import { FamilyHome, type HomeOptions } from './home/home';
+import { randomHex, seeded } from './home/random';
+import { close, listen } from './http';
+import { Hub, type World } from './hub/hub';
 import { HubServer } from './hub/hub-server';
-import { jsonServer, listen } from './http';
 import { Logbook } from './record';
 import { AccessPoint } from './setup/access-point';
 
@@ -20,39 +24,45 @@ export interface DemoOptions extends HomeOptions {
   live?: boolean;
 }
 
-/** Signs in at the demo cloud. */
-export const DEMO_ACCOUNT = { email: 'anna@vesk.example', password: 'demo-home' };
+/** Signs in at the demo cloud, which knows the home. */
+export const DEMO_ACCOUNT = { email: 'anna@example.com', password: 'demo-home' };
+
+/** The hub that everybody may look at: it lives in the cloud and has no address of its own. */
+export const PUBLIC_HUB = { id: 'vesk-CCFC97', login: 'demo', key: randomHex(seeded(3), 32) };
 
 /** The demo home with everything that it runs on. Tests reach into all of it. */
 export class Demo {
   readonly home: FamilyHome;
-  readonly controls: Controls = newControls();
   readonly logbook: Logbook;
+  readonly delays = new Delays();
   readonly accounts = new Accounts();
   readonly account: Account;
-  readonly hub: HubServer;
+  readonly hub: Hub;
+  readonly hubServer: HubServer;
   readonly cloud: CloudServer;
   readonly setup: AccessPoint;
-  private control?: Server;
+  readonly controls = new Controls(this);
+  private readonly publicHome: FamilyHome;
+  private controlPort = 0;
+  private readonly controlServer: Server = controlServer(this.controls);
 
   constructor(private readonly options: DemoOptions) {
-    this.home = new FamilyHome(options);
     this.logbook = new Logbook(options.print ?? false);
+    const world: World = { logbook: this.logbook, delays: this.delays, tokens: this.accounts };
+    this.home = new FamilyHome(options);
+    this.publicHome = new FamilyHome({ language: options.language, id: PUBLIC_HUB.id });
+    Object.assign(this.publicHome.users[0], { login: PUBLIC_HUB.login, key: PUBLIC_HUB.key });
+
+    this.hub = new Hub(this.home, world);
+    const publicHub = new Hub(this.publicHome, world);
     this.account = this.accounts.add(DEMO_ACCOUNT.email, DEMO_ACCOUNT.password);
-    const world = {
-      home: this.home,
-      controls: this.controls,
-      logbook: this.logbook,
-      tokens: this.accounts,
-      externalUrl: () => this.hubUrl,
-    };
-    this.hub = new HubServer(world);
-    this.cloud = new CloudServer(world, this.accounts);
-    this.setup = new AccessPoint(this.home.id, this.logbook);
+    this.hubServer = new HubServer(this.hub);
+    this.cloud = new CloudServer(world, this.accounts, [this.hub, publicHub], publicHub);
+    this.setup = new AccessPoint(this.home.id, world);
   }
 
   get hubUrl(): string {
-    return `http://127.0.0.1:${this.hub.port}`;
+    return `http://127.0.0.1:${this.hubServer.port}`;
   }
 
   get cloudUrl(): string {
@@ -63,53 +73,65 @@ export class Demo {
     return `http://127.0.0.1:${this.setup.port}`;
   }
 
+  get controlUrl(): string {
+    return `http://127.0.0.1:${this.controlPort}`;
+  }
+
+  /** The owner of the home. */
+  get user(): DemoUser {
+    return this.home.users[0];
+  }
+
   async start(): Promise<this> {
-    const { hubPort = 0, cloudPort = 0, setupPort = 0, controlPort, live = true } = this.options;
-    await Promise.all([this.hub.start(hubPort), this.cloud.start(cloudPort), this.setup.start(setupPort)]);
-    if (controlPort !== undefined) {
-      this.control = jsonServer(({ path }) => this.obey(path.slice(1)));
-      await listen(this.control, controlPort);
-    }
-    if (live) this.home.start();
+    const { hubPort = 0, cloudPort = 0, setupPort = 0, controlPort = 0, live = true } = this.options;
+    await Promise.all([
+      this.hubServer.start(hubPort),
+      this.cloud.start(cloudPort),
+      this.setup.start(setupPort),
+      listen(this.controlServer, controlPort).then((port) => (this.controlPort = port)),
+    ]);
+    this.home.externalUrl = this.publicHome.externalUrl = this.cloudUrl;
+    this.accounts.saveCopy(this.account, this.connection());
+    if (live) for (const home of [this.home, this.publicHome]) home.start();
     return this;
   }
 
   async stop(): Promise<void> {
-    this.home.stop();
-    this.setup.stop();
-    this.control?.close();
-    await Promise.all([this.hub.stop(), this.cloud.stop()]);
+    for (const home of [this.home, this.publicHome]) home.stop();
+    await Promise.all([
+      this.hubServer.stop(),
+      this.cloud.stop(),
+      this.setup.stop(),
+      close(this.controlServer),
+    ]);
   }
 
-  /** The query that opens the home on a new device, signed in. */
-  link(more: Record<string, string> = {}): string {
-    const [user] = this.home.users;
-    return new URLSearchParams({
-      login: user.login,
-      key: user.key,
-      id: this.home.id,
-      host: `127.0.0.1:${this.hub.port}`,
-      name: this.home.language === 'en' ? 'Home' : 'Дом',
-      token: this.accounts.signIn(this.account).token,
-      ...more,
-    }).toString();
+  /** The owner's connection, as clients store it. */
+  connection() {
+    const { login: email, key } = this.user;
+    const name = this.home.language === 'en' ? 'Home' : 'Дом';
+    return { id: this.home.id, email, key, name, url: this.hubUrl, cloudAutoConnect: true };
   }
 
-  /** The home misbehaves on a word: what `npm start` offers to whoever wants to see the client cope. */
-  private async obey(order: string): Promise<{ body: unknown; status?: number }> {
-    const orders: Record<string, () => unknown> = {
-      'hub-away': () => this.hub.setAway(true),
-      'hub-back': () => this.hub.setAway(false),
-      drop: () => this.hub.dropClients(),
-      'expire-tokens': () => this.accounts.expireTokens(),
-      'cloud-silent': () => (this.controls.cloudSilent = true),
-      'cloud-back': () => (this.controls.cloudSilent = false),
-      'new-device': () => this.home.welcomeDevice(),
-      received: () => this.logbook.received.slice(-50),
-      complaints: () => this.logbook.complaints,
+  /** The query that opens the home on a new device, signed in. What is undefined is left out. */
+  link(changes: Record<string, string | undefined> = {}): string {
+    const { id, email, key, name, url } = this.connection();
+    const { token } = this.accounts.signIn(this.account);
+    const query = { login: email, key, id, host: new URL(url).host, name, token, ...changes };
+    return new URLSearchParams(
+      Object.entries(query).filter((entry): entry is [string, string] => entry[1] !== undefined),
+    ).toString();
+  }
+
+  /** What a build must know to find the demo. */
+  buildSettings(): Record<string, string> {
+    return {
+      VESK_MAIN_URL: this.cloudUrl,
+      VESK_HUB_URL: this.setupUrl,
+      VESK_SETUP_WIFI: 'Vesk-Setup',
+      VESK_SETUP_PASSWORD: '0123456789',
+      VESK_DEMO_KEY: PUBLIC_HUB.key,
     };
-    if (!Object.hasOwn(orders, order)) return { status: 404, body: Object.keys(orders) };
-    return { body: (await orders[order]()) ?? 'ok' };
   }
 }
 

@@ -1,12 +1,17 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Language } from './home/text';
+import type { Logbook } from './record';
+import type { Fields } from './shape';
 
 export interface HttpCall {
   method: string;
   path: string;
   query: URLSearchParams;
   headers: IncomingMessage['headers'];
-  body: Record<string, unknown>;
+  body: Fields;
+  /** Of the browser. */
+  language: Language;
 }
 
 export interface HttpReply {
@@ -16,50 +21,104 @@ export interface HttpReply {
   type?: string;
 }
 
+/** Ends a call with a failure. */
+export class Refused extends Error {
+  constructor(
+    readonly status: number,
+    readonly body: Fields,
+  ) {
+    super(JSON.stringify(body));
+  }
+}
+
 const CORS = {
   'Access-Control-Allow-Origin': '*',
-  'Access-Control-Allow-Methods': 'GET, POST, PUT, DELETE, OPTIONS',
-  'Access-Control-Allow-Headers': 'authorization, serverid, timeout, content-type, accept',
+  'Access-Control-Allow-Methods': 'GET, POST, PUT, DELETE',
+  'Access-Control-Allow-Headers': 'authorization, serverid, timeout, content-type',
   'Access-Control-Allow-Private-Network': 'true',
+  'Access-Control-Max-Age': '600',
 };
 
-/** A server for JSON calls; `null` from the handler leaves the caller without an answer. */
-export function jsonServer(handle: (call: HttpCall) => Promise<HttpReply | null> | HttpReply | null): Server {
+type Handler = (call: HttpCall) => Promise<HttpReply> | HttpReply;
+
+export function jsonServer(handle: Handler): Server {
   return createServer((request, response) => {
-    void answer(request, response, handle);
+    answer(request, response, handle).catch((error: unknown) => {
+      console.error(error);
+      response.destroy();
+    });
   });
 }
 
-async function answer(
-  request: IncomingMessage,
-  response: ServerResponse,
-  handle: (call: HttpCall) => Promise<HttpReply | null> | HttpReply | null,
-): Promise<void> {
+async function answer(request: IncomingMessage, response: ServerResponse, handle: Handler): Promise<void> {
   if (request.method === 'OPTIONS') {
     response.writeHead(204, CORS).end();
     return;
   }
+  const { status = 200, body, type } = await reply(request, handle);
+  response.writeHead(status, {
+    ...CORS,
+    'Content-Type': type ?? 'application/json',
+    'Cache-Control': 'no-store',
+  });
+  response.end(type ? body : JSON.stringify(body));
+}
+
+async function reply(request: IncomingMessage, handle: Handler): Promise<HttpReply> {
+  const { method = 'GET', headers } = request;
   const url = new URL(request.url ?? '/', 'http://demo');
   let text = '';
   for await (const chunk of request) text += String(chunk);
-  let reply: HttpReply | null;
+  let body: Fields;
   try {
-    const body = text ? (JSON.parse(text) as Record<string, unknown>) : {};
-    const { method = 'GET', headers } = request;
-    reply = await handle({ method, path: url.pathname, query: url.searchParams, headers, body });
-  } catch (error) {
-    reply = { status: 400, body: { message: (error as Error).message } };
+    body = text ? (JSON.parse(text) as Fields) : {};
+  } catch {
+    return { status: 400, body: { message: 'The body is no JSON' } };
   }
-  if (!reply) return;
-  const type = reply.type ?? 'application/json';
-  response.writeHead(reply.status ?? 200, { ...CORS, 'Content-Type': type });
-  response.end(reply.type ? reply.body : JSON.stringify(reply.body));
+  try {
+    return await handle({
+      method,
+      path: url.pathname,
+      query: url.searchParams,
+      headers,
+      body,
+      language: /^ru\b/i.test(headers['accept-language'] ?? '') ? 'ru' : 'en',
+    });
+  } catch (error) {
+    if (error instanceof Refused) return error;
+    throw error;
+  }
+}
+
+export const bearer = ({ headers }: HttpCall): string =>
+  (headers.authorization ?? '').replace(/^Bearer /, '');
+
+/** Writes a JSON call down, with what is wrong about its headers. */
+export function noteCall(logbook: Logbook, { method, path, headers, body }: HttpCall): void {
+  const { authorization, serverid, timeout } = headers;
+  const event = `${method} ${path}`;
+  logbook.note({ transport: 'http', event, payload: body, headers: { authorization, serverid, timeout } });
+  const type = method === 'GET' ? undefined : 'application/json';
+  if (headers['content-type'] !== type) {
+    logbook.complain(`${event}: Content-Type must be ${type ?? 'absent'}`);
+  }
+  if (headers.accept !== 'application/json') logbook.complain(`${event}: Accept must be application/json`);
 }
 
 /** Listens on the loopback address; resolves with the port. */
 export function listen(server: Server, port: number): Promise<number> {
   return new Promise((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
+    server.listen(port, '127.0.0.1', () => {
+      server.off('error', reject);
+      resolve((server.address() as AddressInfo).port);
+    });
+  });
+}
+
+export function close(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    server.close(() => resolve());
+    server.closeAllConnections();
   });
 }

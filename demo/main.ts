@@ -7,10 +7,21 @@ const demo = await startDemo({
   cloudPort: port('DEMO_CLOUD_PORT', 4311),
   setupPort: port('DEMO_SETUP_PORT', 4312),
   controlPort: port('DEMO_CONTROL_PORT', 4313),
+  lamps: port('DEMO_LAMPS', 0),
   print: true,
 });
 
-// The link first and alone on its line: `npm start` reads it.
-console.log(`LINK ?${demo.link()}`);
-console.log(`The demo home is there: hub ${demo.hubUrl}, cloud ${demo.cloudUrl}, set-up ${demo.setupUrl}`);
-console.log(`Sign in as ${DEMO_ACCOUNT.email} with the password ${DEMO_ACCOUNT.password}`);
+console.log(`The demo home runs:
+  hub       ${demo.hubUrl}
+  cloud     ${demo.cloudUrl} (${DEMO_ACCOUNT.email}, password ${DEMO_ACCOUNT.password})
+  set-up    ${demo.setupUrl}
+  controls  ${demo.controlUrl}`);
+
+const query = `?${demo.link()}`;
+if (process.send) {
+  // Started by `npm start`, and nothing without it.
+  process.send({ query, settings: demo.buildSettings() });
+  process.on('disconnect', () => process.exit());
+} else {
+  console.log(`Open the interface with\n  ${query}`);
+}

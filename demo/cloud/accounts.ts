@@ -1,10 +1,11 @@
-import { randomBytes } from 'node:crypto';
-import type { TokenJudge } from '../hub/channel';
+import type { TokenJudge } from '../hub/hub';
+import { randomHex, seeded } from '../home/random';
 
 export interface CloudCopy {
   id: number;
   userId: number;
-  serverData: unknown;
+  /** Sealed with the user's sync password; old clients stored the plain connection. */
+  serverData: string | object;
   image: string | null;
   deletedAt: string | null;
 }
@@ -16,16 +17,26 @@ export interface Account {
   copies: CloudCopy[];
 }
 
+export interface Tokens {
+  token: string;
+  refresh_token: string;
+}
+
 /** The people who have an account in the cloud, and the tokens that stand for them. */
 export class Accounts implements TokenJudge {
+  /** Every token is answered with this. */
+  refusal: 'TokenExpiredError' | 'JsonWebTokenError' | null = null;
+
   private readonly accounts: Account[] = [];
   private readonly access = new Map<string, { account: Account; expired: boolean }>();
   private readonly refresh = new Map<string, Account>();
   private readonly resetCodes = new Map<string, Account>();
-  private copies = 0;
+  /** The first tokens are the same after each start, so that a page left open stays signed in. */
+  private readonly random = seeded(2);
+  private lastId = 0;
 
   add(email: string, password: string): Account {
-    const account = { id: this.accounts.length + 1, email, password, copies: [] };
+    const account: Account = { id: ++this.lastId, email, password, copies: [] };
     this.accounts.push(account);
     return account;
   }
@@ -34,33 +45,36 @@ export class Accounts implements TokenJudge {
     return this.accounts.find((account) => account.email === email);
   }
 
-  signIn(account: Account): { token: string; refresh_token: string } {
-    const [token, refresh_token] = [newToken('a'), newToken('r')];
+  signIn(account: Account): Tokens {
+    const [token, refresh_token] = [`access-${this.secret()}`, `refresh-${this.secret()}`];
     this.access.set(token, { account, expired: false });
     this.refresh.set(refresh_token, account);
     return { token, refresh_token };
   }
 
   /** A refresh token serves once. */
-  renew(refreshToken: string): { token: string; refresh_token: string } | null {
+  renew(refreshToken: string): Tokens | null {
     const account = this.refresh.get(refreshToken);
-    if (!account) return null;
     this.refresh.delete(refreshToken);
-    return this.signIn(account);
+    return account ? this.signIn(account) : null;
   }
 
-  judge(token: string): 'ok' | 'TokenExpiredError' | 'JsonWebTokenError' {
-    const known = this.access.get(token);
+  judge(token: unknown): 'ok' | 'TokenExpiredError' | 'JsonWebTokenError' {
+    const known = this.access.get(String(token));
     if (!known) return 'JsonWebTokenError';
-    return known.expired ? 'TokenExpiredError' : 'ok';
+    return this.refusal ?? (known.expired ? 'TokenExpiredError' : 'ok');
   }
 
   of(token: string): Account | undefined {
     return this.access.get(token)?.account;
   }
 
+  all(): string[] {
+    return [...this.access.keys(), ...this.refresh.keys()];
+  }
+
   /** All access tokens given so far are too old from now on. */
-  expireTokens(): void {
+  expire(): void {
     for (const entry of this.access.values()) entry.expired = true;
   }
 
@@ -71,32 +85,37 @@ export class Accounts implements TokenJudge {
 
   remove(account: Account): void {
     this.accounts.splice(this.accounts.indexOf(account), 1);
+    for (const [token, entry] of this.access) if (entry.account === account) this.access.delete(token);
+    for (const [token, owner] of this.refresh) if (owner === account) this.refresh.delete(token);
   }
 
   resetCode(account: Account): string {
-    const code = newToken('c');
+    const code = this.secret();
     this.resetCodes.set(code, account);
     return code;
   }
 
-  reset(code: unknown, password: string): boolean {
-    const account = this.resetCodes.get(String(code));
+  reset(code: string, password: string): boolean {
+    const account = this.resetCodes.get(code);
     if (!account) return false;
     account.password = password;
-    this.resetCodes.delete(String(code));
-    return true;
+    return this.resetCodes.delete(code);
   }
 
-  saveCopy(account: Account, id: unknown, serverData: unknown, image: unknown): CloudCopy {
-    let copy = account.copies.find((known) => known.id === Number(id));
-    if (!copy) {
-      copy = { id: ++this.copies, userId: account.id, serverData: null, image: null, deletedAt: null };
-      account.copies.push(copy);
-    }
-    copy.serverData = serverData;
-    if (image !== undefined) copy.image = image as string | null;
+  saveCopy(
+    account: Account,
+    serverData: string | object,
+    id?: unknown,
+    image: string | null = null,
+  ): CloudCopy {
+    const known = account.copies.find((copy) => copy.id === Number(id));
+    if (known) return Object.assign(known, { serverData, image: image ?? known.image });
+    const copy = { id: ++this.lastId, userId: account.id, serverData, image, deletedAt: null };
+    account.copies.push(copy);
     return copy;
   }
-}
 
-const newToken = (kind: string): string => `${kind}.${randomBytes(18).toString('base64url')}`;
+  private secret(): string {
+    return randomHex(this.random, 20);
+  }
+}

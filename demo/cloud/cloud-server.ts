@@ -1,149 +1,175 @@
 import { randomBytes } from 'node:crypto';
-import type { Server } from 'socket.io';
-import type { ChannelWorld } from '../hub/channel';
-import { acceptClients } from '../hub/hub-server';
-import { jsonServer, listen, type HttpCall, type HttpReply } from '../http';
+import { Server } from 'socket.io';
+import { speak, text } from '../home/text';
+import { bearer, close, jsonServer, listen, noteCall, Refused, type HttpCall, type HttpReply } from '../http';
+import type { Hub, World } from '../hub/hub';
+import { picture, SOCKETS } from '../hub/hub-server';
+import type { Fields } from '../shape';
 import type { Account, Accounts } from './accounts';
+import { Relay } from './relay';
+import { BODIES, NO_BODY } from './shapes';
 
-const done = (body: unknown = {}): HttpReply => ({ body });
-const refused = (status: number, body: object): HttpReply => ({ status, body });
+type Call = HttpCall & { say: (ru: string, en: string) => string };
 
-const COPY = /^vesk-crypt-v2\n([0-9a-f]{32})+$/;
-
-/** The maker's cloud: accounts at "/site", and the relay to hubs that are somewhere else. */
+/** The maker's cloud: accounts, and the relay to hubs that are somewhere else. */
 export class CloudServer {
-  private readonly http = jsonServer((call) => this.answer(call));
-  private readonly relay: Server;
   port = 0;
-  /** The last code of a password reset, which would have gone out by mail. */
-  lastResetCode?: string;
+  /** Takes requests and never answers. */
+  silent = false;
+  private readonly http = jsonServer((call) => this.answer(call));
+  private readonly io = new Server(this.http, SOCKETS);
 
+  /** @param cloudHub the hub that people get who have none at home */
   constructor(
-    private readonly world: ChannelWorld,
+    private readonly world: World,
     private readonly accounts: Accounts,
+    private readonly hubs: Hub[],
+    private readonly cloudHub: Hub,
   ) {
-    this.relay = acceptClients(this.http, 'cloud', world);
+    this.io.on('connection', (socket) => new Relay(socket, hubs));
   }
 
   async start(port: number): Promise<void> {
     this.port = await listen(this.http, port);
   }
 
-  dropClients(): void {
-    this.relay.disconnectSockets(true);
-  }
-
   async stop(): Promise<void> {
-    await this.relay.close();
+    this.io.disconnectSockets(true);
+    await close(this.http);
+    await this.io.close();
   }
 
-  private answer(call: HttpCall): HttpReply | null {
-    const { controls, logbook } = this.world;
+  private answer(call: HttpCall): HttpReply | Promise<HttpReply> {
     const name = `${call.method} ${call.path}`;
-    logbook.note({ transport: 'http', event: name, payload: call.body });
-    if (controls.cloudSilent) return null;
-    if (call.method !== 'GET' && call.headers['content-type'] !== 'application/json') {
-      logbook.complain(`cloud ${name}: no JSON content type`);
-    }
-    return this.open(name, call) ?? this.signedIn(name, call);
-  }
-
-  /** Calls for everybody. */
-  private open(name: string, { body, headers }: HttpCall): HttpReply | undefined {
-    const user = (body['user'] ?? {}) as Record<string, unknown>;
-    switch (name) {
-      case 'POST /site/v2/user/login': {
-        const account = this.accounts.find(user['email']);
-        if (!account || account.password !== user['password']) {
-          return refused(422, { errors: { message: 'Неверная почта или пароль' } });
+    if (this.silent) return new Promise(() => undefined);
+    if (!/^\/(site|cloud)\//.test(call.path)) return this.picture(call);
+    noteCall(this.world.logbook, call);
+    return new Promise((resolve, reject) =>
+      this.world.delays.answer(name, () => {
+        try {
+          resolve({ body: this.run(name, call) });
+        } catch (error) {
+          reject(error as Error);
         }
-        const servers = account.copies.filter((copy) => !copy.deletedAt);
-        return done({ servers, user: this.accounts.signIn(account) });
-      }
-      case 'POST /site/v1/user': {
-        if (this.accounts.find(user['email']))
-          return refused(422, { errors: { username: 'Эта почта уже занята' } });
-        if (user['password'] !== user['password_confirmation'])
-          return refused(422, { message: 'Пароли различаются' });
-        const account = this.accounts.add(String(user['email']), String(user['password']));
-        return done({ user: { token: this.accounts.signIn(account).token } });
-      }
-      case 'POST /site/v1/user/forgot': {
-        const account = this.accounts.find(user['email']);
-        if (account) this.lastResetCode = this.accounts.resetCode(account);
-        return done({ message: 'Письмо отправлено' });
-      }
-      case 'POST /site/v1/user/reset':
-        return this.accounts.reset(body['code'], String(body['password']))
-          ? done({ message: 'Пароль изменён' })
-          : refused(422, { errors: { message: 'Ссылка больше не действует' } });
-      case 'GET /site/v2/user/refresh': {
-        const fresh = this.accounts.renew(bearer(headers.authorization));
-        return fresh
-          ? done({ user: fresh })
-          : refused(401, { name: 'JsonWebTokenError', message: 'Войдите снова' });
-      }
-      default:
-        return undefined;
-    }
+      }),
+    );
   }
 
-  /** Calls that need a valid access token. */
-  private signedIn(name: string, call: HttpCall): HttpReply {
-    const token = bearer(call.headers.authorization);
+  private picture(call: HttpCall): HttpReply {
+    const hub = this.hubs.find(({ home }) => home.id === call.query.get('server_id'));
+    if (!hub || hub.off) throw new Refused(502, { message: 'The hub is not connected to the cloud' });
+    return picture(hub, call);
+  }
+
+  private run(name: string, call: HttpCall): unknown {
+    const fault = (BODIES[name] ?? NO_BODY)(call.body, name);
+    if (fault) {
+      this.world.logbook.complain(fault);
+      throw new Refused(422, { message: fault, errors: { message: fault } });
+    }
+    const say = (ru: string, en: string) => speak(text(ru, en), call.language);
+    const open = this.forAll[name];
+    if (open) return open({ ...call, say });
+
+    const token = bearer(call);
     const verdict = this.accounts.judge(token);
-    if (verdict !== 'ok') return refused(401, { name: verdict, message: 'jwt refused' });
-    const account = this.accounts.of(token)!;
-    const deleted = /^DELETE \/site\/v1\/user\/save_server\/(\d+)$/.exec(name);
-    if (deleted) return this.deleteCopy(account, Number(deleted[1]), call);
-
-    switch (name) {
-      case 'DELETE /site/v1/user':
-        this.accounts.remove(account);
-        return done();
-      case 'GET /site/v1/user/servers':
-        return done({ servers: account.copies });
-      case 'POST /site/v1/user/save_user_server':
-        return this.saveCopy(account, call.body);
-      case 'POST /site/v1/user/save_notification':
-        if (!call.body['device_identifier'])
-          this.world.logbook.complain('push registration without a device');
-        return done();
-      case 'POST /site/v1/user/max/link-code':
-        return done({ link_code: randomBytes(4).toString('hex') });
-      case 'POST /cloud/v1/':
-        return done(this.hubInTheCloud(account));
-      default:
-        return refused(404, { message: `No such call: ${name}` });
+    if (verdict !== 'ok') throw new Refused(401, { name: verdict, message: 'jwt refused' });
+    const action = this.forAccounts[name.replace(/\d+$/, ':id')];
+    if (!action) {
+      this.world.logbook.complain(`the cloud knows no call ${name}`);
+      throw new Refused(404, { message: `No such call: ${name}` });
     }
+    return action({ ...call, say }, this.accounts.of(token)!);
   }
 
-  private saveCopy(account: Account, { serverData, serverId, image }: Record<string, unknown>): HttpReply {
-    if (typeof serverData !== 'string' || !COPY.test(serverData)) {
-      this.world.logbook.complain('a copy that is not sealed');
-      return refused(422, { message: 'The copy is not sealed' });
-    }
-    return done({ server: { id: this.accounts.saveCopy(account, serverId, serverData, image).id } });
+  private readonly forAll: Record<string, (call: Call) => unknown> = {
+    'POST /site/v2/user/login': ({ body, say }) => {
+      const { email, password } = body['user'] as Fields;
+      const account = this.accounts.find(email);
+      if (account?.password !== password) {
+        throw new Refused(422, {
+          errors: { message: say('Неверная почта или пароль', 'Wrong e-mail or password') },
+        });
+      }
+      const servers = account!.copies.filter((copy) => !copy.deletedAt);
+      return { servers, user: this.accounts.signIn(account!) };
+    },
+    'POST /site/v1/user': ({ body, say }) => {
+      const { email, password, password_confirmation } = body['user'] as Record<string, string>;
+      if (this.accounts.find(email)) {
+        throw new Refused(422, {
+          errors: { username: say('Эта почта уже занята', 'This e-mail is taken') },
+        });
+      }
+      this.checkPassword(password, password_confirmation, say);
+      return { user: { token: this.accounts.signIn(this.accounts.add(email, password)).token } };
+    },
+    'POST /site/v1/user/forgot': ({ body, say }) => {
+      const { email } = body['user'] as Fields;
+      const account = this.accounts.find(email);
+      // Strangers must not learn who has an account.
+      if (account) this.write(account);
+      return { message: say('Мы отправили письмо со ссылкой', 'We have sent you a letter with a link') };
+    },
+    'POST /site/v1/user/reset': ({ body, say }) => {
+      const { code, password, password_confirmation } = body as Record<string, string>;
+      this.checkPassword(password, password_confirmation, say);
+      if (this.accounts.reset(code, password)) return { message: say('Пароль изменён', 'Password changed') };
+      throw new Refused(422, {
+        errors: { message: say('Ссылка больше не действует', 'The link is no longer valid') },
+      });
+    },
+    'GET /site/v2/user/refresh': (call) => {
+      const user = this.accounts.renew(bearer(call));
+      if (user) return { user };
+      throw new Refused(401, {
+        name: 'JsonWebTokenError',
+        message: call.say('Войдите снова', 'Sign in again'),
+      });
+    },
+  };
+
+  private readonly forAccounts: Record<string, (call: Call, account: Account) => unknown> = {
+    'DELETE /site/v1/user': (_, account) => {
+      this.accounts.remove(account);
+      return {};
+    },
+    'GET /site/v1/user/servers': (_, account) => ({ servers: account.copies }),
+    'POST /site/v1/user/save_user_server': ({ body }, account) => {
+      const { serverData, serverId, image } = body as {
+        serverData: string;
+        serverId?: unknown;
+        image?: string;
+      };
+      return { server: { id: this.accounts.saveCopy(account, serverData, serverId, image).id } };
+    },
+    'DELETE /site/v1/user/save_server/:id': ({ path, query }, account) => {
+      const copy = account.copies.find(({ id }) => path.endsWith(`/${id}`));
+      if (!copy) throw new Refused(404, { message: 'No such copy' });
+      if (!query.get('identifier')) this.world.logbook.complain(`DELETE ${path}: "identifier" is missing`);
+      copy.deletedAt = new Date().toISOString();
+      return {};
+    },
+    'POST /site/v1/user/save_notification': () => ({}),
+    'POST /site/v1/user/max/link-code': () => ({ link_code: randomBytes(4).toString('hex') }),
+    'POST /cloud/v1/': (_, { email }) => {
+      const key = randomBytes(32).toString('hex');
+      this.cloudHub.admit({ email, key });
+      return { server_id: this.cloudHub.home.id, user: { email, key } };
+    },
+  };
+
+  private checkPassword(password: string, again: string, say: Call['say']): void {
+    if (password === again) return;
+    const message = say('Пароли различаются', 'The passwords differ');
+    throw new Refused(422, { message, errors: { message } });
   }
 
-  private deleteCopy(account: Account, id: number, { query }: HttpCall): HttpReply {
-    if (!query.get('identifier')) this.world.logbook.complain('a copy deleted without its hub’s identifier');
-    const copy = account.copies.find((known) => known.id === id);
-    if (!copy) return refused(404, { message: 'No such copy' });
-    copy.deletedAt = new Date().toISOString();
-    return done();
-  }
-
-  /** For people without a hub at home: a login on the one that the cloud has. */
-  private hubInTheCloud(account: Account): object {
-    const { home } = this.world;
-    const key = randomBytes(32).toString('hex');
-    const email = account.email;
-    const known = home.users.find(({ login }) => login === email);
-    if (known) known.key = key;
-    else home.users.push({ ...home.users[0], id: home.users.length + 1, name: email, login: email, key });
-    return { server_id: home.id, user: { email, key } };
+  /** The letter that a forgotten password brings. */
+  private write(account: Account): void {
+    const code = this.accounts.resetCode(account);
+    const link = `?action=reset-password&code=${code}`;
+    this.world.logbook.note({ transport: 'http', event: 'letter', payload: { to: account.email, link } });
+    this.world.logbook.say(`A letter to ${account.email}: open the page with ${link}`);
   }
 }
-
-const bearer = (header: string | undefined): string => (header ?? '').replace(/^Bearer /, '');

@@ -28,6 +28,7 @@ import { streamIdent } from './traits/camera';
 import { phoneBattery } from './traits/house';
 
 export interface HomeOptions {
+  id?: string;
   /** The same seed makes the same keys and the same drift. */
   seed?: number;
   version?: string;
@@ -43,10 +44,11 @@ const OVERVIEW_PACE = 15;
 
 /** A family's house, held in memory. */
 export class FamilyHome implements DemoHome {
-  readonly id = 'vesk-4f2a91c07e';
+  readonly id: string;
   readonly virtualBattery = { ident: 'phones', path: 'device' };
   version: string;
   language: Language;
+  externalUrl = '';
   users: DemoUser[];
 
   private readonly random;
@@ -60,6 +62,7 @@ export class FamilyHome implements DemoHome {
   private seconds = 0;
 
   constructor(options: HomeOptions = {}) {
+    this.id = options.id ?? 'vesk-4f2a91c07e';
     this.random = seeded(options.seed ?? 1);
     this.version = options.version ?? '1.1.265';
     this.language = options.language ?? 'ru';
@@ -97,6 +100,8 @@ export class FamilyHome implements DemoHome {
       version: () => this.version,
       language: () => this.language,
       setLanguage: (language) => (this.language = language),
+      externalUrl: () => this.externalUrl,
+      setExternalUrl: (url) => (this.externalUrl = url),
       act: (ident, command, value, user) => this.act(this.house.find(ident), command, value, user),
       emit: (event, payload) => this.emit(event, payload),
       notify: (type, ident, more) => this.emit('notify', { system: true, type, ident, ...more }),
@@ -114,12 +119,13 @@ export class FamilyHome implements DemoHome {
     ].flatMap((topic) => topic(parts));
   }
 
-  snapshot(event: 'device' | 'summary' | 'channels' | 'room-sensors'): unknown {
+  snapshot(event: Parameters<DemoHome['snapshot']>[0]): unknown {
     const parts = {
       device: () => this.house.devices.map(({ ident, status }): LiveDevice => ({ ident, status })),
       summary: () => this.overview.summary(),
       channels: () => ({ channels: this.house.zones.map((zone) => `zone-${zone.id}`) }),
       'room-sensors': () => this.overview.sensors(),
+      'device-health': () => this.overview.health(),
     };
     return speak(parts[event](), this.language);
   }

@@ -1,3 +1,4 @@
+import type { DeviceHealthUpdate } from '../../src/core/records/hub';
 import type { RoomSensors, Summary, SummaryItem } from '../../src/core/records/live';
 import type { DemoDevice, Status } from './device';
 import type { House } from './house';
@@ -17,6 +18,8 @@ const MEASURES: Record<string, { title: string; measure: string; rise: number }>
   floor_temperature: { title: text('Темп. пола', 'Floor temp.'), measure: '°C', rise: 0.3 },
   sound_level: { title: text('Уровень звука', 'Sound level'), measure: text('дБ', 'dB'), rise: Infinity },
 };
+
+const LOW_BATTERY = 20;
 
 /** What the house as a whole reports: room sensors and the summary. */
 export class Overview {
@@ -102,6 +105,27 @@ export class Overview {
       })),
       weather: [{ id: this.weather.id, ident: this.weather.ident }],
     };
+  }
+
+  /** Devices that somebody should look after. */
+  health(): DeviceHealthUpdate {
+    const items = this.house.devices.flatMap(({ id, status }) => {
+      if (!status['connected']) {
+        const title = text('Нет связи', 'Offline');
+        return [{ device_id: id, severity: 'error', title, description: title }];
+      }
+      const charge = Number(status['battery'] ?? 100);
+      if (charge > LOW_BATTERY) return [];
+      return [
+        {
+          device_id: id,
+          severity: 'warning',
+          title: text('Батарея садится', 'Battery low'),
+          description: text(`Осталось ${charge}%`, `${charge}% left`),
+        },
+      ];
+    });
+    return { full: true, items };
   }
 
   private energy(): SummaryItem {

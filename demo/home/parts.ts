@@ -15,6 +15,8 @@ export interface HomeParts {
   version(): string;
   language(): Language;
   setLanguage(language: Language): void;
+  externalUrl(): string;
+  setExternalUrl(url: string): void;
   /** Carries a device command out, whoever asks for it; gives its result. */
   act(ident: unknown, command: string, value: unknown, user?: DemoUser): unknown;
   emit(event: string, payload: unknown): void;

@@ -6,7 +6,6 @@ export interface HubUser extends DemoUser {
   is_active: boolean;
   read_only: boolean;
   roles: number[];
-  auth_key?: string;
 }
 
 interface Role {

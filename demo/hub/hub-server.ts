@@ -1,85 +1,72 @@
-import { randomBytes } from 'node:crypto';
-import type { Server as HttpServer } from 'node:http';
 import { Server } from 'socket.io';
-import { jsonServer, listen, type HttpCall, type HttpReply } from '../http';
-import type { Transport } from '../record';
-import { Channel, type ChannelWorld } from './channel';
+import { bearer, close, jsonServer, listen, noteCall, Refused, type HttpCall, type HttpReply } from '../http';
+import { filled, flag, hex, optional, record } from '../shape';
+import type { Hub } from './hub';
 
-/** Takes clients on a server of its own: the hub's address, or the relay's. */
-export function acceptClients(http: HttpServer, transport: Transport, world: ChannelWorld): Server {
-  const io = new Server(http, { cors: { origin: '*' }, maxHttpBufferSize: 20e6 });
-  io.on('connection', (socket) => new Channel(socket, transport, world));
-  return io;
-}
+export const SOCKETS = { cors: { origin: '*' }, maxHttpBufferSize: 20e6 };
 
-/** The hub at its own address. */
+const HELLO = record({ email: filled, key: hex(64), crypto: optional(flag) });
+
+/** The hub's own address: its line, and the few things that it answers over plain HTTP. */
 export class HubServer {
-  private readonly http = jsonServer((call) => this.answer(call));
-  private readonly io: Server;
   port = 0;
+  private readonly http = jsonServer((call) => this.answer(call));
+  private readonly io = new Server(this.http, SOCKETS);
+  private open = false;
 
-  constructor(private readonly world: ChannelWorld) {
-    this.io = acceptClients(this.http, 'local', world);
+  constructor(private readonly hub: Hub) {
+    this.io.on('connection', (socket) => {
+      const channel = hub.connect(socket, 'local');
+      socket.onAny((event: string, payload: unknown) => channel.receive(event, payload));
+    });
   }
 
   async start(port: number): Promise<void> {
     this.port = await listen(this.http, port);
+    this.open = true;
   }
 
-  /** Switches the hub's computer off and on again. */
-  async setAway(away: boolean): Promise<void> {
-    if (this.world.controls.hubAway === away) return;
-    this.world.controls.hubAway = away;
-    if (away) {
-      this.dropClients();
-      this.http.close();
-      this.http.closeAllConnections();
-    } else {
+  /** Closes the port, or opens it again: a client that leaves the house sees the same. */
+  async setReachable(reachable: boolean): Promise<void> {
+    if (reachable === this.open) return;
+    if (reachable) {
       await this.start(this.port);
+      return;
     }
-  }
-
-  /** Ends every connection; the hub stays where it is. */
-  dropClients(): void {
+    this.open = false;
     this.io.disconnectSockets(true);
+    await close(this.http);
   }
 
   async stop(): Promise<void> {
+    await this.setReachable(false);
     await this.io.close();
   }
 
-  private answer({ method, path, body }: HttpCall): HttpReply {
-    const { home, controls, logbook } = this.world;
-    if (method === 'POST' && path === '/api/hello') {
-      logbook.note({ transport: 'http', event: 'hello', payload: body, login: String(body['email']) });
-      return this.hello(body);
+  private answer(call: HttpCall): HttpReply | Promise<HttpReply> {
+    if (`${call.method} ${call.path}` !== 'POST /api/hello') return picture(this.hub, call);
+    const { logbook, delays } = this.hub.world;
+    noteCall(logbook, call);
+    const fault = HELLO(call.body, 'hello');
+    if (fault) {
+      logbook.complain(fault);
+      throw new Refused(400, { message: fault });
     }
-    const picture = home.picture(path);
-    if (picture && !controls.hubAway)
-      return { type: picture.type, body: Buffer.from(picture.data, 'base64') };
-    return { status: 404, body: { message: `No such address: ${path}` } };
+    const { email, key, crypto } = call.body as { email: string; key: string; crypto?: boolean };
+    const body = this.hub.hello({ email, key }, crypto === true);
+    return new Promise((resolve) => delays.answer('POST /api/hello', () => resolve({ body })));
   }
+}
 
-  private hello({ email, key, crypto }: Record<string, unknown>): HttpReply {
-    const { home, controls, logbook } = this.world;
-    if (typeof key !== 'string' || !/^[0-9a-f]{64}$/i.test(key) || typeof email !== 'string') {
-      logbook.complain('hello: no login or no key of 64 hexadecimal digits');
-      return { status: 400, body: { message: 'Login and key are needed' } };
-    }
-    if (controls.approval) return { body: { message: 'Подтвердите новое устройство у администратора' } };
-    const known = home.users.find(({ login }) => login === email);
-    if (known) {
-      known.key = key.toLowerCase();
-    } else {
-      const [admin] = home.users;
-      home.users.push({
-        ...admin,
-        id: home.users.length + 1,
-        name: email,
-        login: email,
-        key: key.toLowerCase(),
-      });
-    }
-    return { body: crypto ? { key: randomBytes(32).toString('hex') } : {} };
-  }
+/** A camera's picture, for whoever is signed in. The browser asks for it by itself, so the token is in the address. */
+export function picture({ home, world }: Hub, call: HttpCall): HttpReply {
+  const { method, path, query } = call;
+  const event = `${method} ${path}`;
+  world.logbook.note({ transport: 'http', event, payload: Object.fromEntries(query) });
+  const verdict = world.tokens.judge(query.get('token') ?? bearer(call));
+  if (verdict === 'JsonWebTokenError') world.logbook.complain(`${event}: no good token`);
+  if (verdict !== 'ok') throw new Refused(401, { name: verdict, message: 'jwt refused' });
+  const found = home.picture(path);
+  if (!found) throw new Refused(404, { message: `No such address: ${path}` });
+  return { type: found.type, body: Buffer.from(found.data, 'base64') };
 }

@@ -1,23 +1,28 @@
-import type { Server } from 'node:http';
-import { jsonServer, listen } from '../http';
-import type { Logbook } from '../record';
+import { close, jsonServer, listen, noteCall, Refused } from '../http';
+import type { World } from '../hub/hub';
+import { filled, record } from '../shape';
+
+const WIFI = record({ ssid: filled, password: filled });
 
 /** A new hub on its own Wi-Fi: tells who it is, and takes the name and password of the home's network. */
 export class AccessPoint {
-  private readonly http: Server;
   port = 0;
-  wifi?: { ssid: string; password: string };
+  private readonly http;
 
-  constructor(hubId: string, logbook: Logbook) {
-    this.http = jsonServer(({ method, path, body, headers }) => {
-      if (headers.authorization) logbook.complain('the cloud’s token was sent to the set-up access point');
-      if (method === 'GET' && path === '/version') return { body: { identifier: hubId } };
-      if (method === 'POST' && path === '/api/wi-fi') {
-        logbook.note({ transport: 'http', event: 'wi-fi', payload: { ssid: body['ssid'] } });
-        this.wifi = body as { ssid: string; password: string };
-        return { body: {} };
+  constructor(hubId: string, { logbook, delays }: World) {
+    this.http = jsonServer((call) => {
+      const name = `${call.method} ${call.path}`;
+      noteCall(logbook, call);
+      // Anybody can open a Wi-Fi of that name.
+      if (call.headers.authorization) logbook.complain(`${name}: the cloud's token went to the set-up Wi-Fi`);
+      if (name === 'GET /version') return { body: { identifier: hubId } };
+      if (name !== 'POST /api/wi-fi') throw new Refused(404, { message: `No such address: ${call.path}` });
+      const fault = WIFI(call.body, name);
+      if (fault) {
+        logbook.complain(fault);
+        throw new Refused(400, { message: fault });
       }
-      return { status: 404, body: { message: 'No such address' } };
+      return new Promise((resolve) => delays.answer(name, () => resolve({ body: {} })));
     });
   }
 
@@ -25,8 +30,7 @@ export class AccessPoint {
     this.port = await listen(this.http, port);
   }
 
-  stop(): void {
-    this.http.close();
-    this.http.closeAllConnections();
+  stop(): Promise<void> {
+    return close(this.http);
   }
 }

@@ -31,7 +31,12 @@ export function settings(home: HomeParts): Route[] {
   const values: Record<string, unknown> = {
     CLOUD_CONNECTED: true,
     CLOUD_KEY: 'demo-cloud-key',
-    EXTERNAL_URL: '',
+    get EXTERNAL_URL() {
+      return home.externalUrl();
+    },
+    set EXTERNAL_URL(url) {
+      home.setExternalUrl(String(url));
+    },
     restart_server: true,
     reboot_server: true,
     ELECTRICITYCOST: TARIFF,

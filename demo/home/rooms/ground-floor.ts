@@ -103,7 +103,7 @@ const study = () =>
         { ident: 'study_window', name: text('Окно', 'Window'), icon: 'door_sensor', driver: 'zigbee.sensor' },
         door(),
         { status: { magnet: true } },
-        battery(47),
+        battery(12),
       ),
     ],
     { name_ru: 'Кабинет', name_en: 'Study' },
