@@ -29,6 +29,7 @@ const ru = {
   staleValue: 'Давно не обновлялось',
   theme: 'Тема',
   language: 'Язык',
+  explain: 'Пояснение',
 };
 
 const en: typeof ru = {
@@ -60,6 +61,7 @@ const en: typeof ru = {
   staleValue: 'Not updated for a while',
   theme: 'Theme',
   language: 'Language',
+  explain: 'Explanation',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

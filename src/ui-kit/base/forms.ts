@@ -14,12 +14,19 @@ export interface SelectOption {
   value?: unknown;
   title?: string;
   icon?: string;
+  /** Hidden by its visibility rule; the form writes it. */
+  hidden2?: boolean;
+  visibleField?: string;
+  visibleFieldValue?: unknown;
   [field: string]: unknown;
 }
 
 /** Free text beside the choices of a select. */
 export interface ManualInputOptions {
+  /** The control of the same form that takes the text. */
   id?: string;
+  placeholder?: string;
+  createTitle?: string;
   [field: string]: unknown;
 }
 

@@ -1,5 +1,6 @@
 import type { Type } from '@angular/core';
 import { ButtonSectionComponent } from './button-section.component';
+import { InputSectionComponent } from './input-section.component';
 
 export interface GallerySection {
   name: string;
@@ -7,4 +8,7 @@ export interface GallerySection {
 }
 
 /** One section a control, in a file of its own beside this one. */
-export const SECTIONS: GallerySection[] = [{ name: 'button', component: ButtonSectionComponent }];
+export const SECTIONS: GallerySection[] = [
+  { name: 'button', component: ButtonSectionComponent },
+  { name: 'input', component: InputSectionComponent },
+];
