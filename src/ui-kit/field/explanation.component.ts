@@ -19,7 +19,6 @@ const READING_TIME = 30_000;
       <svg-icon name="exclamation" />
     </button>
     @if (desc.show) {
-      <!-- eslint-disable-next-line @angular-eslint/template/click-events-have-key-events -- the button closes it too -->
       <div role="note" [class]="ui.getAnimationClasses(desc.class, 'text')" (click)="hideDesc($event)">
         {{ text }}
       </div>
