@@ -8,32 +8,49 @@ const OUT = `${ROOT}src/assets/sprite/sprite.ts`;
 
 function drawing(name, source) {
   if (source === own) return OWN[name];
-  if (typeof source !== 'string') return source.svg;
+  if (Array.isArray(source)) return source.map((part) => drawing(name, part)).join('');
+  if (source.startsWith('<')) return source;
   const file = readFileSync(`${SET}${source}.svg`, 'utf8');
-  return file.slice(file.indexOf('>', file.indexOf('<svg')) + 1, file.lastIndexOf('</svg>'));
+  return file
+    .slice(file.indexOf('>', file.indexOf('<svg')) + 1, file.lastIndexOf('</svg>'))
+    .replace('<path stroke="none" d="M0 0h24v24H0z" fill="none" />', '');
 }
 
 const short = (number) => String(Math.round(number * 1000) / 1000);
 
+/** Rooms, fields and players bring their lines along; all others take them from around. */
+function looks(name) {
+  if (name.startsWith('flag-')) return ' stroke="none"';
+  // Marks beside a figure are 12 px high: a thicker line keeps them visible.
+  if (name.startsWith('diff')) return ' stroke-width="2.4"';
+  const width = /^(room|input)-/.test(name) ? 1.5 : name.startsWith('player-') ? 1.75 : 0;
+  if (!width) return '';
+  return ` fill="none" stroke="currentColor" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"`;
+}
+
 function symbol(name, source) {
   const [width, height, sized] = boxOf(name);
   const size = sized ? ` width="${width}" height="${height}"` : '';
-  const open = `<symbol id="${name}" viewBox="0 0 ${width} ${height}"${size}>`;
-  if (source.flag) return `${open}${source.flag}</symbol>`;
+  const open = `<symbol id="${name}" viewBox="0 0 ${width} ${height}"${size}${looks(name)}>`;
+  if (name.startsWith('flag-')) return `${open}${source}</symbol>`;
 
   const inner = drawing(name, source)
     .replace(/\s+/g, ' ')
     .replace(/ ?\/> ?/g, '/>')
     .trim();
-  // The drawing's 24 × 24 stand in the middle of the box, as large as they fit.
-  const scale = Math.min(width, height) / 24;
-  const [x, y] = [(width - 24 * scale) / 2, (height - 24 * scale) / 2];
+  // In the middle of the box, and so large that in the 32 × 24 of an icon all drawings have one size and one line.
+  const unit = Math.max(width / 32, height / 24);
+  const [x, y] = [(width - 24 * unit) / 2, (height - 24 * unit) / 2];
   const moves = [
     ...(x || y ? [`translate(${short(x)} ${short(y)})`] : []),
-    ...(scale === 1 ? [] : [`scale(${short(scale)})`]),
+    ...(unit === 1 ? [] : [`scale(${short(unit)})`]),
   ];
   return `${open}${moves.length ? `<g transform="${moves.join(' ')}">${inner}</g>` : inner}</symbol>`;
 }
+
+const names = GROUPS.flatMap(([, icons]) => Object.keys(icons));
+const twice = names.filter((name, index) => names.indexOf(name) !== index);
+if (twice.length) throw new Error(`Named twice: ${twice.join(', ')}`);
 
 const lines = GROUPS.flatMap(([title, icons]) => [
   ...(title ? [`<!-- ${title} -->`] : []),
@@ -47,6 +64,4 @@ writeFileSync(
 // Most drawings: Tabler Icons, MIT License, Copyright (c) 2020-2026 Paweł Kuna.
 export const SPRITE = \`${text}\`;\n`,
 );
-console.log(
-  `${lines.filter((line) => line.startsWith('<symbol')).length} icons, ${Math.round(text.length / 1024)} kB`,
-);
+console.log(`${names.length} icons, ${Math.round(text.length / 1024)} kB`);

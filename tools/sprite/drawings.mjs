@@ -12,6 +12,7 @@ const rect = (x, y, width, height, r) =>
 
 const CLOUD = 'M6.5 15.5h10.6a3.4 3.4 0 0 0 .5-6.8a5.6 5.6 0 0 0-10.8-1a3.9 3.9 0 0 0-.3 7.8z';
 const LOW_CLOUD = 'M5.8 20h8.8a3 3 0 0 0 .4-6a4.7 4.7 0 0 0-9-.8a3.4 3.4 0 0 0-.2 6.8z';
+const WIDE_CLOUD = 'M5.3 20h10.6a3.4 3.4 0 0 0 .5-6.8a5.6 5.6 0 0 0-10.8-1a3.9 3.9 0 0 0-.3 7.8z';
 const SUN_BEHIND = [
   'M12.6 8.6a3.8 3.8 0 1 1 5 4.9',
   'M16.4 2.2v1.3',
@@ -58,6 +59,14 @@ export const WEATHER = {
   sleet: cloudWith('sleet'),
   snow: cloudWith('snow'),
   tstorms: cloudWith('tstorms'),
+  mostly: paths(
+    WIDE_CLOUD,
+    'M14.9 6.3a3.4 3.4 0 1 1 5.5 3.9',
+    'M18 1.5v.7',
+    'M22.4 3.2l-.5 .5',
+    'M13.6 3.2l.5 .5',
+  ),
+  mostlyNight: paths(WIDE_CLOUD, 'M15 6.5a4 4 0 0 0 2.5-4.3a4.8 4.8 0 0 1 2.7 8'),
   partly: behind(SUN_BEHIND),
   partlyNight: behind(MOON_BEHIND),
   fair: paths(SMALL_CLOUD, ...BIG_SUN),
@@ -69,24 +78,15 @@ export const WEATHER = {
   nightFog: lightAnd(MOON_BEHIND, 'fog'),
 };
 
-// ——— a fan's speed: the hand of a gauge
+// ——— a staircase with a light over each of its first steps
 
-export const speed = (step, steps = 12) => {
-  const angle = ((-120 + (240 * step) / steps) * Math.PI) / 180;
-  const at = (r) => `${(12 + r * Math.sin(angle)).toFixed(2)} ${(13 - r * Math.cos(angle)).toFixed(2)}`;
-  return paths('M5.2 17.5a8.5 8.5 0 1 1 13.6 0', `M12 13L${at(5.2)}`) + circle(12, 13, 1.2);
-};
-
-// ——— flights of stairs with a mark for which part is lit
-
-const STAIRS = 'M3 20h4.5v-4h4.5v-4h4.5v-4h4.5';
-export const stairs = (part) =>
-  paths(STAIRS, ...[['M5 12v.01'], ['M5 12l2-2'], ['M5 12l5-5'], ['M5 12l8-8']][part]);
+const LIGHTS = ['M5.2 16.5v-2.2', 'M9.7 11.5V9.3', 'M14.2 6.5V4.3'];
+export const stairs = (lit) => paths('M3 20.5h4.5v-5H12v-5h4.5v-5H21', ...LIGHTS.slice(0, lit));
 
 // ——— gates from closed to open
 
 export const gate = (opening) => {
-  const [left, right] = [11.5 - opening * 1.8, 12.5 + opening * 1.8];
+  const [left, right] = [12 - opening * 2.2, 12 + opening * 2.2];
   return paths(
     'M3 4v16',
     'M21 4v16',
@@ -114,15 +114,25 @@ export const OWN = {
   rgb_led: circle(12, 8, 4.2) + circle(8, 15, 4.2) + circle(16, 15, 4.2),
   spotlight: paths('M9 3h6v4l3 5H6l3-5z', 'M8 16l-1.5 4', 'M12 16v4', 'M16 16l1.5 4'),
   sconce: paths('M5 4v16', 'M5 15h5a3 3 0 0 0 3-3v-1', 'M9 11l2-6h5l2 6z'),
-  facade_light: paths('M4 21V9l8-5l8 5v12', 'M4 21h16', 'M9 13l3-3l3 3', 'M8 17l4-4l4 4'),
-  gates: paths('M3 4v16', 'M21 4v16', 'M3 7h18', 'M3 18h18', 'M7.5 7v11', 'M12 7v11', 'M16.5 7v11'),
-  infrared: paths(
-    'M8 21V10a4 4 0 0 1 8 0v11z',
-    'M12 12v.01',
-    'M10 16h4',
-    'M6.5 4.5a8 8 0 0 1 11 0',
-    'M9 7a4.6 4.6 0 0 1 6 0',
+  facade_light: paths(
+    'M4 20.5V9.5L12 4l8 5.5v11',
+    'M10.5 20.5h3',
+    'M12 17v-4.5',
+    'M9 17.2l-1.8-3.6',
+    'M15 17.2l1.8-3.6',
   ),
+  gates: paths(
+    'M3 4v17',
+    'M21 4v17',
+    'M3 9.5c3.5 0 6.5-1.3 9-4c2.5 2.7 5.5 4 9 4',
+    'M3 18h18',
+    'M12 5.5V18',
+    'M7.5 8.7V18',
+    'M16.5 8.7V18',
+  ),
+  infrared:
+    rect(7.5, 9, 9, 12, 2) +
+    paths('M12 13v.01', 'M10.5 17.2h3', 'M9.4 5.9a4 4 0 0 1 5.2 0', 'M6.7 3.2a8.2 8.2 0 0 1 10.6 0'),
   valve: paths('M3 9v8l9-4l9 4V9l-9 4z', 'M12 13V6', 'M8.5 6h7'),
   pump:
     circle(11, 13, 6) +
@@ -153,20 +163,16 @@ export const OWN = {
     'M9 10c-1.3-1.5 1.3-2.5 0-5',
     'M15 10c-1.3-1.5 1.3-2.5 0-5',
   ),
-  dryer: paths(
-    'M5 12V8a2 2 0 0 1 2-2h10a2 2 0 0 1 2 2v4',
-    'M5 12h14',
-    'M8 16c-1 1.3 1 2.4 0 4',
-    'M12 16c-1 1.3 1 2.4 0 4',
-    'M16 16c-1 1.3 1 2.4 0 4',
-    'M9 9h6',
-  ),
+  dryer:
+    rect(5, 3, 14, 18, 2) + circle(12, 14, 4) + paths('M8 6.5h.01', 'M11 6.5h5', 'M12 12.5c-1 1 1 2 0 3'),
   'anti-icing': paths(
-    'M3 6h18',
-    'M5 6v5l1.5 3L8 11V6',
-    'M10.5 6v7l1.5 4l1.5-4V6',
-    'M16 6v4l1.5 3L19 10V6',
-    'M8 20h8',
+    'M3 4h18',
+    'M5 4v5l1.5 3.5L8 9V4',
+    'M10.5 4v7l1.5 4.5l1.5-4.5V4',
+    'M16 4v4l1.5 3.5L19 8V4',
+    'M6.5 17v1.5',
+    'M12 19.5V21',
+    'M17.5 16v1.5',
   ),
   co2:
     paths('M8.5 9.5a3 3 0 1 0 0 5', 'M19.5 18h-3l2.6-2.6a1.5 1.5 0 1 0-2.6-1.2') +
@@ -179,24 +185,18 @@ export const OWN = {
     circle(17, 17.5, 1) +
     circle(14.5, 4.5, 0.8) +
     circle(5, 14, 0.8),
-  multisensor:
-    circle(12, 12, 3) +
-    paths(
-      'M12 3v3',
-      'M12 18v3',
-      'M3 12h3',
-      'M18 12h3',
-      'M5.6 5.6l2 2',
-      'M16.4 16.4l2 2',
-      'M5.6 18.4l2-2',
-      'M16.4 7.6l2-2',
-    ),
+  multisensor: paths(
+    'M5 13.3V6a2 2 0 0 1 4 0v7.3a4 4 0 1 1-4 0z',
+    'M17 4c2 2.3 3 3.7 3 5a3 3 0 0 1-6 0c0-1.3 1-2.7 3-5z',
+    'M14 16.5c1-1 2-1 3 0s2 1 3 0',
+    'M14 20c1-1 2-1 3 0s2 1 3 0',
+  ),
   door_sensor: paths(
-    'M4 21h10',
-    'M5.5 21V4.5a1 1 0 0 1 1-1h6a1 1 0 0 1 1 1V21',
-    'M11 12.5v.01',
-    'M17.5 6v12',
-    'M20 9v6',
+    'M3 21h8',
+    'M19 21h2',
+    'M6 21V5a2 2 0 0 1 2-2h3',
+    'M11 3.3l5.5 1.3A2 2 0 0 1 18 6.5V21l-7-1.7z',
+    'M14 12.5v.01',
   ),
   motion:
     circle(13, 5, 1.7) + paths('M8 21l2.5-5.5', 'M15.5 21l-1-4.5-3-3 1-5', 'M7.5 12.5l1-3 4-1.5 2.5 3 3 1'),
@@ -217,7 +217,14 @@ export const OWN = {
   exhaust_hood: paths('M9.5 4h5v5l5 5.5h-15l5-5.5z', 'M4.5 14.5V18h15v-3.5'),
   dish_washer:
     rect(4, 3, 16, 18, 2) +
-    paths('M4 7.5h16', 'M7 5.3v.01', 'M10 5.3v.01', 'M8 12v5', 'M12 12v5', 'M16 12v5', 'M7 17h10'),
+    paths(
+      'M4 7.5h16',
+      'M7 5.3v.01',
+      'M10 5.3v.01',
+      'M9.5 11c-1.7 1.7-1.7 4.3 0 6',
+      'M13 11c-1.7 1.7-1.7 4.3 0 6',
+      'M16.5 11c-1.7 1.7-1.7 4.3 0 6',
+    ),
   oven:
     rect(4, 3, 16, 18, 2) +
     rect(7, 11, 10, 7, 1) +
@@ -229,15 +236,17 @@ export const OWN = {
     circle(8.5, 15.5, 2) +
     circle(15.5, 15.5, 2),
   squirt: paths(
-    'M12 21v-8',
-    'M9 21h6',
-    'M12 10c0-4-2-6-5-6',
-    'M12 10c0-4 2-6 5-6',
-    'M12 9V3',
-    'M4 7v.01',
-    'M20 7v.01',
-    'M5 11v.01',
-    'M19 11v.01',
+    'M8.5 21h7',
+    'M12 21v-7',
+    'M10 14h4',
+    'M12 10V8',
+    'M12 5V3',
+    'M9 10.5L8 8.8',
+    'M6.3 6.5L4.8 5.8',
+    'M15 10.5l1-1.7',
+    'M17.7 6.5l1.5-.7',
+    'M3 9.5v1.5',
+    'M21 9.5v1.5',
   ),
   'room-balcony': paths(
     'M4 12h16',
@@ -254,32 +263,41 @@ export const OWN = {
     rect(4, 15, 6.5, 5, 1.5) +
     rect(13.5, 12, 6.5, 8, 1.5),
   'header-intercom1':
-    paths(
-      'M5 4h14a1 1 0 0 1 1 1v14a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z',
-      'M8 8h8',
-      'M8 11h8',
-      'M12 16.5v.01',
-    ) + circle(12, 16.5, 1.6),
-  'connected-local': paths(
-    'M2 8a14 14 0 0 1 20 0',
-    'M5.4 11.6a9.3 9.3 0 0 1 13.2 0',
-    'M8.8 15.2a4.6 4.6 0 0 1 6.4 0',
-    'M12 18.6v.01',
-  ),
-  'not-connected': paths(
-    'M3 4l18 17',
-    'M5.4 11.6a9.3 9.3 0 0 1 4-2.4',
-    'M14 9.1a9.3 9.3 0 0 1 4.6 2.5',
-    'M8.8 15.2a4.6 4.6 0 0 1 4-1.3',
-    'M2 8a14 14 0 0 1 4-2.8',
-    'M9.6 4.1A14 14 0 0 1 22 8',
-    'M12 18.6v.01',
-  ),
-  'device-not-connected': rect(4, 5, 16, 14, 3) + paths('M9.2 9.2l5.6 5.6', 'M14.8 9.2l-5.6 5.6'),
-  counter_gas:
-    rect(4, 6, 16, 13, 2) +
-    paths('M8 6V3', 'M16 6V3', 'M7.5 10h9', 'M12 13c1.4 1.4 1.2 2.9 0 3.2c-1.2-.3-1.4-1.8 0-3.2'),
+    rect(6, 2.5, 12, 19, 2.5) + circle(12, 7.5, 2) + paths('M9.5 12h5', 'M9.5 14.5h5', 'M12 18.3v.01'),
+  'connected-local': circle(1, 12, 3.2) + circle(23, 12, 3.2) + paths('M4.2 12h15.6'),
+  'not-connected':
+    circle(1, 12, 3.2) +
+    circle(23, 12, 3.2) +
+    paths('M4.2 12h2.3', 'M19.8 12h-2.3', 'M9.7 9.7l4.6 4.6', 'M14.3 9.7l-4.6 4.6'),
   counter_heat:
     rect(4, 4, 16, 16, 8) +
     paths('M9 15c-1.2-1.5 1.2-2.7 0-4.5', 'M12 15c-1.2-1.5 1.2-2.7 0-4.5', 'M15 15c-1.2-1.5 1.2-2.7 0-4.5'),
+  faucet: paths(
+    'M3 8.5h9.5a6 6 0 0 1 6 6V16h-5v-1.5a1 1 0 0 0-1-1H3',
+    'M8.5 8.5V5',
+    'M5.5 5h6',
+    'M16 19v1.5',
+  ),
+  counter: rect(4.5, 3, 15, 18, 2.5) + paths('M8 6.8h8', 'M12.7 10.5l-2.5 3.800h3.600l-2.5 3.800'),
+  diff: paths('M12 4v10', 'M7 9h10', 'M7 19h10'),
+  'diff-up': paths('M12 19.5V4.5', 'M5.5 11l6.5-6.5l6.5 6.5'),
+  'diff-down': paths('M12 4.5v15', 'M5.5 13l6.5 6.5l6.5-6.5'),
+  'room-dining': paths('M3 5v15', 'M3 14h4v6', 'M21 5v15', 'M21 14h-4v6', 'M7 9.5h10', 'M12 9.5V20'),
+  'room-shower': paths(
+    'M4 21V7.5a4.5 4.5 0 0 1 9 0V9',
+    'M8 13a5 4 0 0 1 10 0z',
+    'M9.5 16.5v.5',
+    'M13 16.5v.5',
+    'M16.5 16.5v.5',
+    'M9.5 20.5v.5',
+    'M13 20.5v.5',
+    'M16.5 20.5v.5',
+  ),
+  'room-toilet': paths(
+    'M5 12V4.5A1.5 1.5 0 0 1 6.5 3H9a1.5 1.5 0 0 1 1.5 1.5V12',
+    'M4 12h16a6.5 6.5 0 0 1-6.5 6.5h-2A7.5 7.5 0 0 1 4 12z',
+    'M9 18L8 21h8l-1-2.7',
+  ),
+  speed_12: paths('M8 20V4L3 9', 'M13 8a3.5 3.5 0 0 1 7 0c0 1.1-.5 2-1 2.8L13 20h7'),
+  heat: paths('M12 10.5c-1.5 1.7 1.5 3.1 0 5'),
 };

@@ -1,35 +1,33 @@
-import { gate, OWN, speed, stairs, WEATHER } from './drawings.mjs';
+import { gate, OWN, stairs, WEATHER } from './drawings.mjs';
 
 /*
  * Our names, in the order of the sprite. A text names an icon of the Tabler set; `own` is a drawing of ours under the same
- * name, and a drawing may stand here itself.
+ * name. A drawing may stand here itself, and a list is drawn one over another.
  */
 
 const own = Symbol('a drawing of ours');
 export { own, OWN };
-
-const draw = (svg) => ({ svg });
 
 const HEAD = {
   'input-show-password': 'eye',
   'input-hide-password': 'eye-off',
   'room-living': 'sofa',
   'room-kitchen': 'tools-kitchen-2',
-  'room-dining': 'armchair',
+  'room-dining': own,
   'room-bedroom': 'bed',
   'room-nursery': 'horse-toy',
   'room-office': 'desk',
   'room-hall': 'door',
   'room-bath': 'bath',
-  'room-shower': 'droplets',
-  'room-toilet': 'toilet-paper',
+  'room-shower': own,
+  'room-toilet': own,
   'room-laundry': 'wash-machine',
   'room-wardrobe': 'hanger',
   'room-garage': 'car-garage',
   'room-utility': 'tool',
   'room-storage': 'box',
   'room-balcony': own,
-  'room-garden': 'plant-2',
+  'room-garden': 'tree',
   'room-stairs': 'stairs',
   'room-home': 'home',
   'player-menu': 'menu-2',
@@ -51,7 +49,7 @@ const HEAD = {
   'connected-local': own,
   'not-connected': own,
   'connected-cloud': 'cloud',
-  'device-not-connected': own,
+  'device-not-connected': 'wifi-off',
 };
 
 const UI = {
@@ -72,9 +70,9 @@ const UI = {
   active: 'check',
   close: 'x',
   find: 'search',
-  'diff-up': 'arrow-up',
-  'diff-down': 'arrow-down',
-  diff: 'arrows-vertical',
+  'diff-up': own,
+  'diff-down': own,
+  diff: own,
   by_time: 'clock',
   by_condition: 'arrows-split-2',
   download: 'download',
@@ -97,7 +95,7 @@ const HEADER = {
   'header-close': 'x',
   'header-temp_sensor': 'temperature',
   'header-humidity_sensor': 'droplet',
-  'header-co2': draw(OWN.co2),
+  'header-co2': OWN.co2,
   'header-intercom': 'phone',
   'header-intercom1': own,
   'header-cancel': 'x',
@@ -134,24 +132,24 @@ const DEVICES = {
   doorlock: 'lock',
   night: 'moon',
   home: 'home',
-  'stairs-0': draw(stairs(0)),
-  'stairs-1': draw(stairs(1)),
-  'stairs-2': draw(stairs(2)),
-  'stairs-3': draw(stairs(3)),
+  'stairs-0': stairs(0),
+  'stairs-1': stairs(1),
+  'stairs-2': stairs(2),
+  'stairs-3': stairs(3),
   gates: own,
   socket: 'plug',
   infrared: own,
-  faucet: 'droplet-down',
+  faucet: own,
   valve: own,
   pump: own,
   hub: 'router',
   view_column: own,
   louvers: own,
   marquise: own,
-  gate1: draw(gate(0)),
-  gate2: draw(gate(1)),
-  gate3: draw(gate(2)),
-  gate4: draw(gate(3)),
+  gate1: gate(0),
+  gate2: gate(1),
+  gate3: gate(2),
+  gate4: gate(3),
   floor_heater: own,
   heater: own,
   heater1: own,
@@ -169,11 +167,11 @@ const DEVICES = {
   temp_sensor: 'temperature',
   humidity_sensor: 'droplet',
   door_sensor: own,
-  counter: 'bolt',
+  counter: own,
   motion: own,
   leak: own,
   gas_leak: own,
-  smoke: 'flame',
+  smoke: 'alarm-smoke',
   kettle: own,
   exhaust_hood: own,
   fridge: 'fridge',
@@ -189,7 +187,7 @@ const DEVICES = {
   battery: 'battery-3',
   remote: 'device-remote',
   projector: 'device-projector',
-  printer: 'printer',
+  auto: 'circle-letter-a',
   car_charger: 'charging-pile',
   solar_panel: 'solar-panel',
   coffee: 'coffee',
@@ -243,9 +241,10 @@ const SETTINGS = {
   summary: 'layout-list',
 };
 
-const SPEED = Object.fromEntries(
-  Array.from({ length: 13 }, (_, step) => [`speed_${step}`, draw(speed(step))]),
-);
+const SPEED = {
+  ...Object.fromEntries(Array.from({ length: 12 }, (_, speed) => [`speed_${speed}`, `number-${speed}`])),
+  speed_12: own,
+};
 
 const WEATHER_ICONS = {
   'weather-temperature': 'temperature',
@@ -257,38 +256,38 @@ const WEATHER_ICONS = {
   'weather-umbrella': 'umbrella',
   'weather-snowflake': 'snowflake',
   'weather-icon-cloudy': 'cloud',
-  'weather-icon-flurries': draw(WEATHER.flurries),
-  'weather-icon-fog': draw(WEATHER.fog),
+  'weather-icon-flurries': WEATHER.flurries,
+  'weather-icon-fog': WEATHER.fog,
   'weather-icon-hazy': 'haze',
-  'weather-icon-mostlycloudy': draw(WEATHER.partly),
-  'weather-icon-mostlysunny': draw(WEATHER.fair),
-  'weather-icon-partlycloudy': draw(WEATHER.partly),
-  'weather-icon-partlysunny': draw(WEATHER.fair),
-  'weather-icon-rain': draw(WEATHER.rain),
-  'weather-icon-sleet': draw(WEATHER.sleet),
-  'weather-icon-snow': draw(WEATHER.snow),
+  'weather-icon-mostlycloudy': WEATHER.mostly,
+  'weather-icon-mostlysunny': WEATHER.fair,
+  'weather-icon-partlycloudy': WEATHER.partly,
+  'weather-icon-partlysunny': WEATHER.partly,
+  'weather-icon-rain': WEATHER.rain,
+  'weather-icon-sleet': WEATHER.sleet,
+  'weather-icon-snow': WEATHER.snow,
   'weather-icon-sunny': 'sun',
-  'weather-icon-tstorms': draw(WEATHER.tstorms),
+  'weather-icon-tstorms': WEATHER.tstorms,
   'weather-icon-unknown': 'cloud-question',
-  'weather-icon-night-chanceflurries': draw(WEATHER.nightSnow),
-  'weather-icon-night-chancerain': draw(WEATHER.nightRain),
-  'weather-icon-night-chancesleet': draw(WEATHER.nightSleet),
-  'weather-icon-night-chancesnow': draw(WEATHER.nightSnow),
-  'weather-icon-night-chancetstorms': draw(WEATHER.nightStorm),
+  'weather-icon-night-chanceflurries': WEATHER.nightSnow,
+  'weather-icon-night-chancerain': WEATHER.nightRain,
+  'weather-icon-night-chancesleet': WEATHER.nightSleet,
+  'weather-icon-night-chancesnow': WEATHER.nightSnow,
+  'weather-icon-night-chancetstorms': WEATHER.nightStorm,
   'weather-icon-night-clear': 'moon',
   'weather-icon-night-cloudy': 'cloud',
-  'weather-icon-night-flurries': draw(WEATHER.flurries),
-  'weather-icon-night-fog': draw(WEATHER.nightFog),
+  'weather-icon-night-flurries': WEATHER.flurries,
+  'weather-icon-night-fog': WEATHER.nightFog,
   'weather-icon-night-hazy': 'haze-moon',
-  'weather-icon-night-mostlycloudy': draw(WEATHER.partlyNight),
-  'weather-icon-night-mostlysunny': draw(WEATHER.fairNight),
-  'weather-icon-night-partlycloudy': draw(WEATHER.partlyNight),
-  'weather-icon-night-partlysunny': draw(WEATHER.fairNight),
-  'weather-icon-night-rain': draw(WEATHER.rain),
-  'weather-icon-night-sleet': draw(WEATHER.sleet),
-  'weather-icon-night-snow': draw(WEATHER.snow),
+  'weather-icon-night-mostlycloudy': WEATHER.mostlyNight,
+  'weather-icon-night-mostlysunny': WEATHER.fairNight,
+  'weather-icon-night-partlycloudy': WEATHER.partlyNight,
+  'weather-icon-night-partlysunny': WEATHER.partlyNight,
+  'weather-icon-night-rain': WEATHER.rain,
+  'weather-icon-night-sleet': WEATHER.sleet,
+  'weather-icon-night-snow': WEATHER.snow,
   'weather-icon-night-sunny': 'moon',
-  'weather-icon-night-tstorms': draw(WEATHER.tstorms),
+  'weather-icon-night-tstorms': WEATHER.tstorms,
   'weather-icon-night-unknown': 'cloud-question',
   'weather-icon-sunrise': 'sunrise',
   'weather-icon-sunset': 'sunset',
@@ -308,18 +307,18 @@ const TRIGGERS = {
   trigger_weekday: 'calendar-week',
   trigger_sunrise: 'sunrise',
   trigger_sunset: 'sunset',
-  trigger_device: 'device-desktop',
+  trigger_device: 'devices',
   trigger_scene: 'wand',
-  trigger_push: 'message-circle',
-  trigger_voice: 'message-2',
+  trigger_push: 'device-mobile-message',
+  trigger_voice: 'microphone',
   trigger_button: 'hand-click',
-  trigger_motion: draw(OWN.motion),
-  trigger_door: 'door',
+  trigger_motion: OWN.motion,
+  trigger_door: OWN.door_sensor,
   trigger_temperature: 'temperature',
   trigger_humidity: 'droplet',
   trigger_power: 'power',
-  trigger_leak: draw(OWN.leak),
-  trigger_smoke: 'flame',
+  trigger_leak: OWN.leak,
+  trigger_smoke: 'alarm-smoke',
   trigger_presence: 'user-check',
   trigger_absence: 'user-off',
   trigger_delay: 'hourglass',
@@ -330,27 +329,41 @@ const TRIGGERS = {
 const COUNTERS = {
   counter_electricity: 'bolt',
   counter_cold_water: 'droplet',
-  counter_hot_water: 'droplet-half',
-  counter_gas: own,
+  counter_hot_water: ['droplet', OWN.heat],
+  counter_gas: 'flame',
   counter_heat: own,
   counter_traffic: 'arrows-up-down',
-  counter_money: 'coin',
+  counter_money: 'coins',
   counter_time: 'clock-hour-4',
   counter_total: 'sum',
 };
 
 /** The flags have colours of the theme. */
+const fill = (color, ...shapes) => shapes.map((d) => `<path fill="var(--${color})" d="${d}"/>`).join('');
+/** Rows of five-pointed stars, so far apart that two such fields fit into one another. */
+function stars(rows, columns, left, top) {
+  const star = 'l4 11h12l-10 7l4 12l-10-7l-10 7l4-12l-10-7h12z';
+  return Array.from({ length: rows * columns }, (_, i) => {
+    const [column, row] = [i % columns, Math.floor(i / columns)];
+    return `M${left + column * 48} ${top - 18 + row * 52}${star}`;
+  }).join('');
+}
+
+/** White ends on white without it. */
+const FRAME = '<path fill="none" stroke="var(--separator-color)" stroke-width="12" d="M6 6h500v500H6z"/>';
+
 const FLAGS = {
-  'flag-icon-css-ru': {
-    flag: `<path fill="var(--player-on-accent)" d="M0 0h512v171H0z"/><path fill="var(--flag-ru-blue)" d="M0 171h512v170H0z"/><path fill="var(--flag-ru-red)" d="M0 341h512v171H0z"/>`,
-  },
-  'flag-icon-css-us': {
-    flag:
-      `<path fill="var(--flag-us-red)" d="M0 0h512v512H0z"/>` +
-      `<path fill="none" stroke="var(--player-on-accent)" stroke-width="39.4" d="M0 59h512M0 138h512M0 217h512M0 295h512M0 374h512M0 453h512"/>` +
-      `<path fill="var(--flag-us-blue)" d="M0 0h292v276H0z"/>` +
-      `<path fill="none" stroke="var(--player-on-accent)" stroke-width="22" stroke-linecap="round" stroke-dasharray="0 58" d="M30 40h240M59 89h200M30 138h240M59 187h200M30 236h240"/>`,
-  },
+  'flag-icon-css-ru':
+    fill('player-on-accent', 'M0 0h512v171H0z') +
+    fill('flag-ru-blue', 'M0 171h512v170H0z') +
+    fill('flag-ru-red', 'M0 341h512v171H0z') +
+    FRAME,
+  'flag-icon-css-us':
+    fill('flag-us-red', 'M0 0h512v512H0z') +
+    fill('player-on-accent', [39, 118, 197, 276, 354, 433].map((y) => `M0 ${y}h512v39H0z`).join('')) +
+    fill('flag-us-blue', 'M0 0h292v276H0z') +
+    fill('player-on-accent', stars(5, 6, 26, 34) + stars(4, 5, 50, 60)) +
+    FRAME,
 };
 
 export const GROUPS = [
@@ -386,7 +399,6 @@ const BOXES = {
   'connected-local': [21, 9],
   'not-connected': [22, 9],
   'connected-cloud': [22, 12],
-  'device-not-connected': [32, 24],
   'header-temp_sensor': [26, 32],
   'header-humidity_sensor': [26, 32],
   'header-close': [32, 32, true],
