@@ -1,6 +1,7 @@
 import type { Delay } from './delays';
 import type { Demo } from './demo';
 import { jsonServer, Refused, type HttpCall } from './http';
+import type { Transport } from './record';
 
 /**
  * Makes the demo misbehave: from a test by `demo.controls`, from a terminal or a page by
@@ -15,9 +16,9 @@ export class Controls {
     await this.demo.hubServer.setReachable(state === 'on');
   }
 
-  /** Cuts all connections; clients may dial again at once. */
-  drop(): void {
-    this.demo.hub.drop();
+  /** Cuts all connections, or those of one kind; clients may dial again at once. */
+  drop(transport?: Transport): void {
+    this.demo.hub.drop(transport);
   }
 
   /** The hub is of another version. Clients hear of it when they sign in, so they have to do it again. */

@@ -8,6 +8,7 @@ const demo = await startDemo({
   setupPort: port('DEMO_SETUP_PORT', 4312),
   controlPort: port('DEMO_CONTROL_PORT', 4313),
   lamps: port('DEMO_LAMPS', 0),
+  language: Intl.DateTimeFormat().resolvedOptions().locale.startsWith('ru') ? 'ru' : 'en',
   print: true,
 });
 

@@ -16,11 +16,11 @@ const PORTS = {
 const children = [];
 let stopping = false;
 
-function freePort(wanted) {
+function freePort(wanted, host) {
   return new Promise((resolve) => {
     const probe = createServer();
-    probe.on('error', () => resolve(freePort(0)));
-    probe.listen(wanted, 'localhost', () => {
+    probe.on('error', () => resolve(freePort(0, host)));
+    probe.listen(wanted, host, () => {
       const { port } = probe.address();
       probe.close(() => resolve(port));
     });
