@@ -30,6 +30,7 @@ const ru = {
   theme: 'Тема',
   language: 'Язык',
   explain: 'Пояснение',
+  clear: 'Очистить',
 };
 
 const en: typeof ru = {
@@ -62,6 +63,7 @@ const en: typeof ru = {
   theme: 'Theme',
   language: 'Language',
   explain: 'Explanation',
+  clear: 'Clear',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

@@ -1,7 +1,9 @@
 import type { Type } from '@angular/core';
 import { ButtonSectionComponent } from './button-section.component';
 import { CheckboxSectionComponent } from './checkbox-section.component';
+import { FormSectionComponent } from './form-section.component';
 import { InputSectionComponent } from './input-section.component';
+import { SelectSectionComponent } from './select-section.component';
 
 export interface GallerySection {
   name: string;
@@ -12,5 +14,7 @@ export interface GallerySection {
 export const SECTIONS: GallerySection[] = [
   { name: 'button', component: ButtonSectionComponent },
   { name: 'checkbox', component: CheckboxSectionComponent },
+  { name: 'form', component: FormSectionComponent },
   { name: 'input', component: InputSectionComponent },
+  { name: 'select', component: SelectSectionComponent },
 ];

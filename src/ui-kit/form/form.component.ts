@@ -1,0 +1,78 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import { BaseControlComponent } from '../base/base-control.component';
+import type { InputDescriptor } from '../base/forms';
+import { ButtonComponent } from '../button/button.component';
+import { CheckboxComponent } from '../checkbox/checkbox.component';
+import { InputComponent, type FileSelection } from '../input/input.component';
+import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
+import { SelectComponent } from '../select/select.component';
+import { updateVisibility } from './visibility';
+
+/** These types have a row of their own; every other one is the type of a text field. */
+const KINDS = ['title', 'checkbox', 'label', 'html', 'text_button', 'select', 'calendar', 'button'];
+
+/** Draws a list of inputs against the form that was built from it, a row each. */
+@Component({
+  selector: 'app-form',
+  imports: [ButtonComponent, CheckboxComponent, InputComponent, SafeHtmlPipe, SelectComponent],
+  templateUrl: './form.component.html',
+  styleUrl: './form.component.css',
+})
+export class FormComponent extends BaseControlComponent {
+  @Input() inputs?: InputDescriptor[];
+  @Input() form?: FormGroup;
+  @Input() showErrors = true;
+  @Input() showDescription = false;
+  @Input() modern = false;
+
+  @Output() onClickTextButton = new EventEmitter<InputDescriptor>();
+  @Output() onClickButton = new EventEmitter<InputDescriptor>();
+  @Output() onEnter = new EventEmitter<void>();
+  @Output() onFileSelected = new EventEmitter<FileSelection>();
+
+  /** How many inputs are on show. */
+  get length(): number {
+    return this.inputs?.filter((input) => !input.hidden && !input.hidden2).length ?? 0;
+  }
+
+  override onInit(): void {
+    this.updateInputs();
+  }
+
+  override onDestroy(): void {
+    this.ui.errors = {};
+  }
+
+  /**
+   * Shows and hides inputs and options by what the form holds now. Typing alone does not: rows must not come and go under
+   * the finger.
+   */
+  updateInputs(): void {
+    if (this.form) updateVisibility(this.inputs ?? [], this.form);
+  }
+
+  protected kindOf(input: InputDescriptor): string {
+    return KINDS.find((kind) => kind === input.type) ?? 'input';
+  }
+
+  protected select(): void {
+    this.updateInputs();
+  }
+
+  protected clickTextButton(input: InputDescriptor): void {
+    this.onClickTextButton.emit(input);
+  }
+
+  protected clickButton(input: InputDescriptor): void {
+    this.onClickButton.emit(input);
+  }
+
+  protected enter(): void {
+    this.onEnter.emit();
+  }
+
+  protected fileSelected(file: FileSelection): void {
+    this.onFileSelected.emit(file);
+  }
+}

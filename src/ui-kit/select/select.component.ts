@@ -1,0 +1,311 @@
+import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import type { AbstractControl, FormGroup } from '@angular/forms';
+import { fromEvent, type Subscription } from 'rxjs';
+import type { DeviceFunction } from '../../core/records/home';
+import type { IconPack } from '../../core/records/hub';
+import { BaseControlComponent } from '../base/base-control.component';
+import type { ManualInputOptions, SelectOption } from '../base/forms';
+import { clearErrorOnChange } from '../field/clear-error';
+import { ExplanationComponent } from '../field/explanation.component';
+import { SvgIconComponent } from '../icon/svg-icon.component';
+import { UpDownComponent } from '../up-down/up-down.component';
+import { shiftIntoBand, visibleBand } from './visible-band';
+
+/** More options than this can be searched. */
+const MANY = 20;
+/** The on-screen keyboard and its neighbours resize the view in several steps. */
+const RESIZE_PAUSE = 100;
+
+let selects = 0;
+
+/**
+ * The drop-down of the whole interface. It shows the control `key` of a form, the value of a device function, or a plain
+ * value; only the first it changes itself, the others follow from `onSelect`.
+ */
+@Component({
+  selector: 'app-select',
+  // eslint-disable-next-line @angular-eslint/no-inputs-metadata-property -- the base has the field
+  inputs: ['value'],
+  imports: [ExplanationComponent, SvgIconComponent, UpDownComponent],
+  templateUrl: './select.component.html',
+  styleUrls: ['../field/field.css', './select.component.css'],
+  host: {
+    '[class.device-presentation]': 'modern',
+    '[class.settings-presentation]': 'settings',
+  },
+})
+export class SelectComponent extends BaseControlComponent {
+  @ViewChild('field') private field?: ElementRef<HTMLElement>;
+
+  @Input() form?: FormGroup;
+  @Input() key?: string;
+  @Input() func?: DeviceFunction;
+  @Input() items: SelectOption[] | Record<string, SelectOption> = [];
+  @Input() title?: string;
+  @Input() description?: string;
+  @Input() multi?: boolean;
+  @Input() manualInput?: ManualInputOptions;
+  @Input() iconPack?: IconPack;
+  @Input() class?: string;
+  @Input() modern = false;
+  @Input() settings = false;
+  @Input() readOnly = false;
+  @Input() autoScroll = true;
+  @Input() hideUpDown?: boolean;
+  @Input() hide_clear?: boolean;
+  @Input() error?: unknown;
+
+  // Accepted from callers; they change nothing.
+  @Input() height?: unknown;
+  @Input() color?: unknown;
+  @Input() background?: unknown;
+
+  /** The chosen option, nothing after a clear, or { id: null, title } with a text of the user's own. */
+  @Output() onSelect = new EventEmitter<SelectOption | undefined>();
+
+  protected readonly id = `select-${++selects}`;
+  protected expanded = false;
+  protected findValue = '';
+
+  /** Which opening this is: what an earlier one has started must not scroll a later one. */
+  private expansion = 0;
+  private expandedField: HTMLElement | null = null;
+  private outsidePresses?: Subscription;
+  private viewportResizes?: Subscription;
+  private cancelResize = () => {};
+
+  get current(): unknown {
+    return this.form ? this.control?.value : this.func ? this.func.value : this.value;
+  }
+
+  get currentOption(): SelectOption | undefined {
+    const { current, items } = this;
+    if (current === undefined) return undefined;
+    if (Array.isArray(items)) return items.find((option) => this.optionValue(option) === current);
+    return Object.hasOwn(items, String(current)) ? items[String(current)] : undefined;
+  }
+
+  /** What the closed field says. */
+  get shownTitle(): string {
+    if (!this.multi) return this.currentOption?.title ?? this.manualValue;
+    return this.list
+      .map((id) => this.options.find((option) => option.id === id)?.title ?? String(id ?? ''))
+      .filter(Boolean)
+      .join(', ');
+  }
+
+  protected get shownOptions(): SelectOption[] {
+    const wanted = this.findValue.toLocaleUpperCase();
+    return this.options.filter(
+      (option) => !option.hidden2 && (!wanted || option.title?.toLocaleUpperCase().includes(wanted)),
+    );
+  }
+
+  protected get many(): boolean {
+    return this.options.length > MANY;
+  }
+
+  protected get canCreate(): boolean {
+    return Boolean(this.manualControl && this.findValue.trim());
+  }
+
+  private get options(): SelectOption[] {
+    return Array.isArray(this.items) ? this.items : Object.values(this.items ?? {});
+  }
+
+  private get control(): AbstractControl | undefined {
+    return this.form?.controls[this.key ?? ''];
+  }
+
+  /** The chosen ids where several can be chosen. */
+  private get list(): unknown[] {
+    return Array.isArray(this.control?.value) ? this.control.value : [];
+  }
+
+  private get manualControl(): AbstractControl | undefined {
+    return this.manualInput && this.form?.controls[this.manualInput.id ?? ''];
+  }
+
+  private get manualValue(): string {
+    return String(this.manualControl?.value ?? '');
+  }
+
+  override onInit(): void {
+    const { control, form } = this;
+    if (this.multi && control && (typeof control.value !== 'object' || !control.value)) {
+      control.setValue(control.value ? [control.value] : [], { emitEvent: false });
+    }
+    if (form) clearErrorOnChange(form, this.key, this.ui);
+  }
+
+  override onDestroy(): void {
+    this.collapse();
+  }
+
+  protected isSelected(option: SelectOption): boolean {
+    return this.multi ? this.list.includes(option.id) : this.optionValue(option) === this.current;
+  }
+
+  protected expand(field: HTMLElement): void {
+    if (this.readOnly) return;
+    if (this.expanded) {
+      this.collapse();
+      return;
+    }
+    this.stopAutoScroll();
+    this.expanded = true;
+    this.expandedField = field;
+    if (this.modern) {
+      const presses = fromEvent<PointerEvent>(document, 'pointerdown', { capture: true });
+      this.outsidePresses = this.listen(presses, (event) => this.pressed(event));
+    }
+    // The panel is there once this event has been drawn.
+    this.after(0, () => this.expandDone(field));
+  }
+
+  protected toggleKey(event: KeyboardEvent, field: HTMLElement): void {
+    if (!this.modern || event.target !== field || (event.key !== 'Enter' && event.key !== ' ')) return;
+    event.preventDefault();
+    this.expand(field);
+  }
+
+  protected close(event: Event): void {
+    if (!this.modern || !this.expanded) return;
+    event.stopPropagation();
+    this.collapseToField();
+  }
+
+  protected select(option?: SelectOption): void {
+    if (this.readOnly) return;
+    if (option && option.id === undefined) option.id = option.value;
+    if (!this.multi) this.collapseToField();
+    if (this.multi) this.control?.setValue(option ? this.toggled(option.id) : []);
+    else this.control?.setValue(option ? option.id : null);
+    if (option) this.manualControl?.setValue('');
+    this.onSelect.emit(option);
+  }
+
+  protected pickKey(event: Event, option: SelectOption): void {
+    if (!this.modern) return;
+    event.preventDefault();
+    this.select(option);
+  }
+
+  /** Takes the text as it was typed. */
+  protected selectManual(): void {
+    const title = this.findValue.trim();
+    const { manualControl } = this;
+    if (this.readOnly || !title || !manualControl) return;
+    if (this.multi) {
+      if (!this.list.includes(title)) this.control?.setValue([...this.list, title]);
+      manualControl.setValue('');
+    } else {
+      this.control?.setValue(null);
+      manualControl.setValue(title);
+    }
+    this.findValue = '';
+    this.collapseToField();
+    this.onSelect.emit({ id: null, title });
+  }
+
+  protected clear(event: Event): void {
+    event.stopPropagation();
+    if (this.readOnly) return;
+    this.manualControl?.setValue('');
+    this.findValue = '';
+    this.select();
+  }
+
+  protected find(event: Event): void {
+    event.stopPropagation();
+    this.after(0, () => this.searchField?.focus());
+  }
+
+  /** A tap into the search field is none on the field around it. */
+  protected skip(event: Event): void {
+    event.stopPropagation();
+  }
+
+  /** Only for what the user types: free text is the value at once, and takes the place of a chosen option. */
+  protected findChange(text: string): void {
+    this.findValue = text;
+    if (this.multi || !this.manualControl) return;
+    this.control?.setValue(null);
+    this.manualControl.setValue(text.trim());
+  }
+
+  private expandDone(field: HTMLElement): void {
+    if (!this.expanded || field !== this.expandedField || !field.isConnected) return;
+    if (this.manualInput && this.searchField) {
+      this.findValue = this.manualValue;
+      this.searchField.focus({ preventScroll: this.autoScroll });
+    }
+    if (!this.autoScroll) return;
+    const { expansion } = this;
+    if (window.visualViewport) {
+      this.viewportResizes = this.listen(fromEvent(window.visualViewport, 'resize'), () => {
+        this.cancelResize();
+        this.cancelResize = this.after(RESIZE_PAUSE, () => this.scrollExpandedIntoView(field, expansion));
+      });
+    }
+    // The search text has shortened the list when this turn has been drawn.
+    this.after(0, () => this.scrollExpandedIntoView(field, expansion));
+  }
+
+  private scrollExpandedIntoView(field: HTMLElement, expansion: number): void {
+    if (!this.expanded || !this.autoScroll || !field.isConnected || expansion !== this.expansion) return;
+    const target = field.closest('.select');
+    if (!target) return;
+    const band = visibleBand(field);
+    const { top, bottom, height } = target.getBoundingClientRect();
+    if (band.bottom <= band.top || !height || !band.scroller) return;
+    // In a form the options float, so they are no part of the box.
+    const options = this.settings ? target.querySelector('.options')?.getBoundingClientRect() : undefined;
+    const shift = shiftIntoBand({ top, bottom: Math.max(bottom, options?.bottom ?? bottom) }, band);
+    const { scrollTop, scrollHeight, clientHeight } = band.scroller;
+    const position = Math.max(0, Math.min(scrollTop + shift, scrollHeight - clientHeight));
+    if (Math.abs(position - scrollTop) <= 1) return;
+    const behavior = this.storage.settings.animation ? 'smooth' : 'instant';
+    band.scroller.scrollTo({ top: position, behavior });
+  }
+
+  private stopAutoScroll(): void {
+    this.outsidePresses?.unsubscribe();
+    this.expansion++;
+    this.expandedField = null;
+    this.cancelResize();
+    this.viewportResizes?.unsubscribe();
+  }
+
+  private collapse(): void {
+    this.expanded = false;
+    this.stopAutoScroll();
+  }
+
+  /** The focus was on what closes now: keys go on from the field. */
+  private collapseToField(): void {
+    const field = this.field?.nativeElement;
+    const focused = document.activeElement;
+    if (this.modern && field !== focused && this.element.nativeElement.contains(focused)) {
+      field?.focus({ preventScroll: true });
+    }
+    this.collapse();
+  }
+
+  private pressed(event: PointerEvent): void {
+    if (!event.composedPath().includes(this.element.nativeElement)) this.collapse();
+  }
+
+  private get searchField(): HTMLInputElement | null {
+    return this.element.nativeElement.querySelector('input');
+  }
+
+  /** The older look knows options by their id only. */
+  private optionValue(option: SelectOption): unknown {
+    return this.modern && option.id === undefined ? option.value : option.id;
+  }
+
+  private toggled(id: unknown): unknown[] {
+    return this.list.includes(id) ? this.list.filter((chosen) => chosen !== id) : [...this.list, id];
+  }
+}
