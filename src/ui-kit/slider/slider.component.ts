@@ -1,21 +1,21 @@
-import {
-  Component,
-  ElementRef,
-  EventEmitter,
-  forwardRef,
-  HostListener,
-  Input,
-  Output,
-  ViewChild,
-} from '@angular/core';
+import { Component, ElementRef, EventEmitter, forwardRef, Input, Output, ViewChild } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
 import { BaseControlComponent } from '../base/base-control.component';
+import { keyTarget, legendMarks, snap, type LegendMark } from './slider-scale';
 
 /** So far a finger moves before it is clear whether it drags the value or scrolls the page. */
 const UNDECIDED = 8;
 
-/** Halves go up, also below zero. */
-const nearest = (value: number): number => Math.floor(value + 0.5);
+/** What moves the value at the moment. */
+interface Drag {
+  by: 'mouse' | 'keys' | 'touch';
+  startValue: unknown;
+  /** Of a finger: which one, where it started, where it goes. */
+  identifier?: number;
+  x?: number;
+  y?: number;
+  direction?: 'horizontal' | 'vertical';
+}
 
 /** The horizontal range control of the whole interface. Its height and colours come from custom properties. */
 @Component({
@@ -28,76 +28,75 @@ const nearest = (value: number): number => Math.floor(value + 0.5);
 export class SliderComponent extends BaseControlComponent {
   @Input() min = 0;
   @Input() max = 100;
+  /** None means whole numbers. */
   @Input() step?: number | null;
   @Input() legend = false;
   @Input() readOnly = false;
   @Input() hidePos = false;
   @Input() presentation: 'legacy' | 'player' = 'legacy';
+  /** What screen readers call it. Only with a name it takes the keyboard: without, the control around it does. */
+  @Input() label = '';
 
   @Output() onMoveStart = new EventEmitter<void>();
   @Output() onMoveCancel = new EventEmitter<void>();
 
   @ViewChild('bar', { static: true }) private bar!: ElementRef<HTMLElement>;
 
-  protected items: number[] = [];
+  protected items: LegendMark[] = [];
 
-  private moving = false;
-  private mouseElement = false;
-  private touchIdentifier: number | null = null;
-  private touchStartX = 0;
-  private touchStartY = 0;
-  private touchStartValue: unknown;
-  private touchDirection: 'horizontal' | 'vertical' | null = null;
+  private drag: Drag | null = null;
   private swipeBlocked = false;
   private cancelRelease = () => {};
   /** What the form has said during a drag: [value], or nothing. */
   private deferred: [unknown] | null = null;
 
   override onInit(): void {
-    if (!this.legend) return;
-    for (let value = this.min; value <= this.max; value += this.step || 1) this.items.push(value);
+    if (this.legend) this.items = legendMarks(this.min, this.max, this.step);
   }
 
   override onDestroy(): void {
-    if (this.moving) this.onMoveCancel.emit();
+    this.followMouse(false);
+    if (this.drag) this.onMoveCancel.emit();
     if (this.swipeBlocked) this.ui.blockSwipe = false;
   }
 
   /** Values that arrive while the user drags wait, so that the thumb does not jump. */
   override writeValue(value: unknown): void {
-    if (!this.moving) super.writeValue(value);
+    if (!this.drag) super.writeValue(value);
     else if (value !== this.value) this.deferred = [value];
   }
 
+  /** In percent. The legacy look shows values outside the range as they are. */
   protected get position(): number {
     const position = ((Number(this.value) - this.min) * 100) / (this.max - this.min);
-    if (this.presentation === 'legacy') return position;
-    return Number.isFinite(position) ? Math.min(100, Math.max(0, position)) : 0;
+    if (!Number.isFinite(position)) return 0;
+    return this.presentation === 'player' ? Math.min(100, Math.max(0, position)) : position;
   }
 
   // ——— mouse
 
   protected mousedown(event: MouseEvent): void {
-    if (this.readOnly) return;
-    this.moving = true;
-    this.mouseElement = true;
-    this.deferred = null;
-    this.onMoveStart.emit();
+    if (this.readOnly || event.button !== 0) return;
+    this.begin({ by: 'mouse', startValue: this.value });
+    this.followMouse(true);
     this.update(event.clientX);
   }
 
-  protected mousemove(event: MouseEvent): void {
-    if (this.mouseElement) this.update(event.clientX);
-  }
+  private readonly mousemove = (event: MouseEvent): void => {
+    if (this.readOnly) this.cancel();
+    else this.update(event.clientX);
+  };
 
-  @HostListener('document:mouseup', ['$event'])
-  protected documentMouseup(event: MouseEvent): void {
-    if (!this.mouseElement) return;
-    this.update(event.clientX);
-    this.moving = false;
-    this.mouseElement = false;
-    this.deferred = null;
-    this.onClick.emit(this.value);
+  private readonly documentMouseup = (event: MouseEvent): void => {
+    this.mousemove(event);
+    if (this.drag) this.commit();
+  };
+
+  /** The pointer may leave the bar while it drags. */
+  private followMouse(on: boolean): void {
+    const change = on ? document.addEventListener : document.removeEventListener;
+    change.call(document, 'mousemove', this.mousemove as EventListener);
+    change.call(document, 'mouseup', this.documentMouseup as EventListener, true);
   }
 
   // ——— finger
@@ -105,19 +104,12 @@ export class SliderComponent extends BaseControlComponent {
   protected touchstart(event: TouchEvent): void {
     if (this.readOnly) return;
     event.stopPropagation();
-    if (this.moving) return;
-    const [touch] = event.changedTouches;
+    if (this.drag) return;
     this.cancelRelease();
     this.ui.blockSwipe = true;
     this.swipeBlocked = true;
-    this.moving = true;
-    this.touchIdentifier = touch.identifier;
-    this.touchStartX = touch.clientX;
-    this.touchStartY = touch.clientY;
-    this.touchStartValue = this.value;
-    this.touchDirection = null;
-    this.deferred = null;
-    this.onMoveStart.emit();
+    const { identifier, clientX: x, clientY: y } = event.changedTouches[0];
+    this.begin({ by: 'touch', startValue: this.value, identifier, x, y });
   }
 
   protected touchmove(event: TouchEvent): void {
@@ -125,14 +117,12 @@ export class SliderComponent extends BaseControlComponent {
     if (!touch) return;
     event.stopPropagation();
     if (this.readOnly) {
-      this.cancelTouch();
+      this.cancel();
       return;
     }
-    const [dx, dy] = [Math.abs(touch.clientX - this.touchStartX), Math.abs(touch.clientY - this.touchStartY)];
-    if (!this.touchDirection && Math.max(dx, dy) >= UNDECIDED) {
-      this.touchDirection = dx >= dy ? 'horizontal' : 'vertical';
-    }
-    if (this.touchDirection !== 'horizontal') return;
+    const drag = this.drag!;
+    drag.direction ??= direction(touch.clientX - drag.x!, touch.clientY - drag.y!);
+    if (drag.direction !== 'horizontal') return;
     this.update(touch.clientX);
     if (event.cancelable) event.preventDefault();
   }
@@ -141,40 +131,75 @@ export class SliderComponent extends BaseControlComponent {
     const touch = this.trackedTouch(event);
     if (!touch) return;
     event.stopPropagation();
-    if (this.readOnly || this.touchDirection === 'vertical') {
-      this.cancelTouch();
+    if (this.readOnly || this.drag!.direction === 'vertical') {
+      this.cancel();
       return;
     }
     this.update(touch.clientX);
-    this.endTouch();
-    this.deferred = null;
-    this.onClick.emit(this.value);
+    // Else the browser tells the same tap once more as a mouse press.
+    if (event.cancelable) event.preventDefault();
+    this.commit();
   }
 
   protected touchcancel(event: TouchEvent): void {
     if (!this.trackedTouch(event)) return;
     event.stopPropagation();
-    if (!this.deferred) this.value = this.touchStartValue;
-    this.cancelTouch();
+    this.cancel();
   }
 
   private trackedTouch(event: TouchEvent): Touch | undefined {
-    if (!this.moving || this.touchIdentifier === null) return undefined;
-    return [...event.changedTouches].find((touch) => touch.identifier === this.touchIdentifier);
+    const tracked = this.drag?.identifier;
+    return [...event.changedTouches].find(({ identifier }) => identifier === tracked);
   }
 
-  private cancelTouch(): void {
-    this.endTouch();
-    const deferred = this.deferred;
+  // ——— keys: held down they move the value, released they send it
+
+  protected keydown(event: KeyboardEvent): void {
+    const target = keyTarget(event.key, this.value, this.min, this.max, this.step);
+    if (target === null || this.readOnly || (this.drag && this.drag.by !== 'keys')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!this.drag) this.begin({ by: 'keys', startValue: this.value });
+    this.value = target;
+  }
+
+  protected keysEnd(): void {
+    if (this.drag?.by !== 'keys') return;
+    if (this.readOnly) this.cancel();
+    else this.commit();
+  }
+
+  // ——— a drag, whatever does it
+
+  private begin(drag: Drag): void {
+    this.drag = drag;
     this.deferred = null;
-    if (deferred) super.writeValue(deferred[0]);
+    this.onMoveStart.emit();
+  }
+
+  private commit(): void {
+    const chosen = this.value;
+    // The form holds another value by now: it has to hear of the chosen one again.
+    if (this.deferred) this.innerValue = this.deferred[0];
+    this.end();
+    this.value = chosen;
+    this.onClick.emit(chosen);
+  }
+
+  /** Back to what the form said last. */
+  private cancel(): void {
+    const { deferred } = this;
+    if (!deferred) this.value = this.drag!.startValue;
+    this.end();
+    if (deferred) this.writeValue(deferred[0]);
     this.onMoveCancel.emit();
   }
 
-  private endTouch(): void {
-    this.moving = false;
-    this.touchIdentifier = null;
-    this.touchDirection = null;
+  private end(): void {
+    this.drag = null;
+    this.deferred = null;
+    this.followMouse(false);
+    if (!this.swipeBlocked) return;
     // The page's own handler for this touch still has to see the block.
     this.cancelRelease = this.after(0, () => {
       this.swipeBlocked = false;
@@ -185,11 +210,11 @@ export class SliderComponent extends BaseControlComponent {
   /** Takes the value under the pointer. */
   private update(x: number): void {
     const { left, width } = this.bar.nativeElement.getBoundingClientRect();
-    if (!width) return;
-    const raw = this.min + ((this.max - this.min) * (x - left)) / width;
-    const value = this.step
-      ? Math.round((this.min + nearest((raw - this.min) / this.step) * this.step) * 1e10) / 1e10
-      : nearest(raw);
-    this.value = Math.min(this.max, Math.max(this.min, value));
+    if (width) this.value = snap((x - left) / width, this.min, this.max, this.step);
   }
+}
+
+function direction(dx: number, dy: number): Drag['direction'] {
+  if (Math.max(Math.abs(dx), Math.abs(dy)) < UNDECIDED) return undefined;
+  return Math.abs(dx) >= Math.abs(dy) ? 'horizontal' : 'vertical';
 }
