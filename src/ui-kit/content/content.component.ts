@@ -1,4 +1,15 @@
-import { Component, ElementRef, EventEmitter, inject, Input, NgZone, Output, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 
 /** A scroll of the content: `detail` says where it stands, `target` is the element that scrolls. */
 export interface ContentScroll {

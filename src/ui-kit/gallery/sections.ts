@@ -4,6 +4,11 @@ import { CheckboxSectionComponent } from './checkbox-section.component';
 import { FormSectionComponent } from './form-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { SelectSectionComponent } from './select-section.component';
+import { OrderSectionComponent } from './order-section.component';
+import { PagerSectionComponent } from './pager-section.component';
+import { RevealSectionComponent } from './reveal-section.component';
+import { SliderSectionComponent } from './slider-section.component';
+import { SwitcherSectionComponent } from './switcher-section.component';
 
 export interface GallerySection {
   name: string;
@@ -17,4 +22,9 @@ export const SECTIONS: GallerySection[] = [
   { name: 'form', component: FormSectionComponent },
   { name: 'input', component: InputSectionComponent },
   { name: 'select', component: SelectSectionComponent },
+  { name: 'slider', component: SliderSectionComponent },
+  { name: 'switcher', component: SwitcherSectionComponent },
+  { name: 'pager', component: PagerSectionComponent },
+  { name: 'order', component: OrderSectionComponent },
+  { name: 'reveal', component: RevealSectionComponent },
 ];

@@ -1,0 +1,57 @@
+import { Component, ViewChild } from '@angular/core';
+import { SwipePagerComponent } from '../swipe-pager/swipe-pager.component';
+
+@Component({
+  selector: 'app-pager-section',
+  imports: [SwipePagerComponent],
+  template: `
+    <app-swipe-pager
+      [items]="floors"
+      [selectedKey]="floor"
+      [pageTemplate]="page"
+      (selected)="floor = $any($event).id"
+    />
+    <ng-template #page let-item let-active="active">
+      <div class="page" [class.active]="active" (click)="clicks = clicks + 1">
+        <h3>{{ item.title }}</h3>
+        <input type="range" aria-label="Not a swipe" />
+        <p class="long">Scrolls by itself</p>
+      </div>
+    </ng-template>
+    <p>
+      @for (item of floors; track item.id) {
+        <button type="button" (click)="pager.select(item.id)">{{ item.title }}</button>
+      }
+      <span id="pager-state">{{ floor }}, clicks: {{ clicks }}</span>
+    </p>
+  `,
+  styles: `
+    app-swipe-pager {
+      height: 240px;
+    }
+
+    .page {
+      height: 400px;
+      margin: 0 4px;
+      padding: 16px;
+      border-radius: var(--radius-card);
+      background: var(--secondary-background);
+    }
+
+    .long {
+      margin-top: 240px;
+    }
+  `,
+})
+export class PagerSectionComponent {
+  @ViewChild(SwipePagerComponent, { static: true }) protected pager!: SwipePagerComponent;
+
+  protected readonly floors = [
+    { id: null, title: 'Home' },
+    { id: 1, title: 'First floor' },
+    { id: 2, title: 'Second floor' },
+    { id: 3, title: 'Garden' },
+  ];
+  protected floor: number | null = null;
+  protected clicks = 0;
+}
