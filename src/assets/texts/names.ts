@@ -31,6 +31,8 @@ const ru = {
   language: 'Язык',
   explain: 'Пояснение',
   clear: 'Очистить',
+  earlier: 'Раньше',
+  later: 'Позже',
 };
 
 const en: typeof ru = {
@@ -64,6 +66,8 @@ const en: typeof ru = {
   language: 'Language',
   explain: 'Explanation',
   clear: 'Clear',
+  earlier: 'Earlier',
+  later: 'Later',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

@@ -1,8 +1,10 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import type { PeriodRange } from '../../core/helpers/period';
 import { BaseControlComponent } from '../base/base-control.component';
 import type { InputDescriptor } from '../base/forms';
 import { ButtonComponent } from '../button/button.component';
+import { CalendarComponent } from '../calendar/calendar.component';
 import { CheckboxComponent } from '../checkbox/checkbox.component';
 import { InputComponent, type FileSelection } from '../input/input.component';
 import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
@@ -15,7 +17,14 @@ const KINDS = ['title', 'checkbox', 'label', 'html', 'text_button', 'select', 'c
 /** Draws a list of inputs against the form that was built from it, a row each. */
 @Component({
   selector: 'app-form',
-  imports: [ButtonComponent, CheckboxComponent, InputComponent, SafeHtmlPipe, SelectComponent],
+  imports: [
+    ButtonComponent,
+    CalendarComponent,
+    CheckboxComponent,
+    InputComponent,
+    SafeHtmlPipe,
+    SelectComponent,
+  ],
   templateUrl: './form.component.html',
   styleUrl: './form.component.css',
 })
@@ -60,6 +69,19 @@ export class FormComponent extends BaseControlComponent {
     this.updateInputs();
   }
 
+  protected setCalendar(range: PeriodRange, name: string): void {
+    this.form?.controls[name].setValue(range);
+  }
+
+  /** The kind of period that the control holds. */
+  protected getPeriod(name: string): number {
+    return this.periodOf(name)?.period ?? 0;
+  }
+
+  protected getDate(name: string): Date {
+    return new Date(this.periodOf(name)?.date ?? Date.now());
+  }
+
   protected clickTextButton(input: InputDescriptor): void {
     this.onClickTextButton.emit(input);
   }
@@ -74,5 +96,9 @@ export class FormComponent extends BaseControlComponent {
 
   protected fileSelected(file: FileSelection): void {
     this.onFileSelected.emit(file);
+  }
+
+  private periodOf(name: string): PeriodRange | undefined {
+    return this.form?.controls[name]?.value || undefined;
   }
 }

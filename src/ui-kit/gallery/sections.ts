@@ -1,5 +1,6 @@
 import type { Type } from '@angular/core';
 import { ButtonSectionComponent } from './button-section.component';
+import { CalendarSectionComponent } from './calendar-section.component';
 import { CheckboxSectionComponent } from './checkbox-section.component';
 import { FormSectionComponent } from './form-section.component';
 import { InputSectionComponent } from './input-section.component';
@@ -18,6 +19,7 @@ export interface GallerySection {
 /** One section a control, in a file of its own beside this one. */
 export const SECTIONS: GallerySection[] = [
   { name: 'button', component: ButtonSectionComponent },
+  { name: 'calendar', component: CalendarSectionComponent },
   { name: 'checkbox', component: CheckboxSectionComponent },
   { name: 'form', component: FormSectionComponent },
   { name: 'input', component: InputSectionComponent },
