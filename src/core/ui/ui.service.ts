@@ -681,10 +681,9 @@ export class UiService implements OnDestroy {
       this.scrollLeft = event.detail.scrollLeft;
       this.scrollTop = event.detail.scrollTop;
     }
-    const area = event.target as HTMLElement;
-    let content = area.firstElementChild;
-    while (content && content.scrollHeight <= area.scrollHeight) content = content.firstElementChild;
-    if (content && area.scrollHeight - (content.scrollHeight - this.scrollTop) >= -200) this.scrollBottom();
+    const { scrollHeight, clientHeight } = event.target as HTMLElement;
+    const below = scrollHeight - clientHeight - this.scrollTop;
+    if (scrollHeight > clientHeight && below <= 200) this.scrollBottom();
   }
 
   scrollToId(id: string): void {
