@@ -1,13 +1,13 @@
 import {
   Component,
-  ElementRef,
+  type ElementRef,
   EventEmitter,
   inject,
   Input,
   NgZone,
-  Output,
   type OnDestroy,
   type OnInit,
+  Output,
   ViewChild,
 } from '@angular/core';
 
@@ -17,7 +17,10 @@ export interface ContentScroll {
   detail: { scrollLeft: number; scrollTop: number };
 }
 
-/** The one scrolling area of a screen. */
+/**
+ * The one scrolling area of the product. A page in a frame scrolls inside it, so that what stands above the page stays;
+ * the area speaks for the open one, whichever of the two it is that moves.
+ */
 @Component({
   selector: 'app-content',
   template: `<div #area class="area" [class.still]="!scrollY"><ng-content /></div>`,
@@ -28,6 +31,9 @@ export interface ContentScroll {
     }
 
     .area {
+      position: relative;
+      display: flex;
+      flex-direction: column;
       height: 100%;
       overflow: hidden auto;
       overscroll-behavior: contain;
@@ -42,40 +48,37 @@ export interface ContentScroll {
 export class ContentComponent implements OnInit, OnDestroy {
   private readonly zone = inject(NgZone);
 
-  @ViewChild('area', { static: true }) private area!: ElementRef<HTMLElement>;
-
+  /** False keeps the area itself still; pages in frames go on scrolling. */
   @Input() scrollY = true;
   @Output() onScroll = new EventEmitter<ContentScroll>();
 
-  private frame = 0;
+  @ViewChild('area', { static: true }) private area!: ElementRef<HTMLElement>;
 
-  private readonly listener = (): void => {
-    const target = this.area.nativeElement;
-    this.onScroll.emit({ target, detail: { scrollLeft: target.scrollLeft, scrollTop: target.scrollTop } });
-  };
+  private frame = 0;
 
   ngOnInit(): void {
     this.zone.runOutsideAngular(() =>
-      this.area.nativeElement.addEventListener('scroll', this.listener, { passive: true }),
+      this.area.nativeElement.addEventListener('scroll', this.scrolled, { capture: true, passive: true }),
     );
   }
 
   ngOnDestroy(): void {
     cancelAnimationFrame(this.frame);
-    this.area.nativeElement.removeEventListener('scroll', this.listener);
   }
 
   /** The element that scrolls. */
   get scrollElement(): HTMLElement {
-    return this.area.nativeElement;
+    const area = this.area.nativeElement;
+    return area.querySelector<HTMLElement>('.frame.current') ?? area;
   }
 
   /** Scrolls to a point within some milliseconds, 0 is at once. */
   scrollToPoint(x: number, y: number, duration = 0): void {
     cancelAnimationFrame(this.frame);
-    const element = this.area.nativeElement;
+    const element = this.scrollElement;
     if (duration <= 0) {
       element.scrollTo(x, y);
+      this.report(element);
       return;
     }
     const [fromX, fromY, start] = [element.scrollLeft, element.scrollTop, performance.now()];
@@ -86,5 +89,18 @@ export class ContentComponent implements OnInit, OnDestroy {
       if (progress < 1) this.frame = requestAnimationFrame(step);
     };
     this.zone.runOutsideAngular(() => (this.frame = requestAnimationFrame(step)));
+  }
+
+  private readonly scrolled = (event: Event): void => {
+    const element = this.scrollElement;
+    if (event.target === element) this.report(element);
+  };
+
+  private report(target: HTMLElement): void {
+    const { scrollLeft, scrollTop, scrollHeight, clientHeight } = target;
+    const tell = (): void => this.onScroll.emit({ target, detail: { scrollLeft, scrollTop } });
+    // Where the end comes near, a page may load more; elsewhere nothing on the screen changes.
+    if (scrollTop + 2 * clientHeight >= scrollHeight) this.zone.run(tell);
+    else tell();
   }
 }

@@ -14,7 +14,12 @@ export class FrameContentDirective {
   imports: [NgTemplateOutlet],
   template: `
     @if (ui.frames.getVisible(id)) {
-      <div class="frame hide-scrollbar" [class]="classes" [style.height]="height">
+      <div
+        class="frame hide-scrollbar"
+        [class]="classes"
+        [class.current]="ui.frames.subFrameCurrent === id"
+        [style.height]="height"
+      >
         <ng-content />
         <ng-container [ngTemplateOutlet]="content?.template ?? null" />
       </div>

@@ -2,6 +2,7 @@ import type { Type } from '@angular/core';
 import { ButtonSectionComponent } from './button-section.component';
 import { CalendarSectionComponent } from './calendar-section.component';
 import { CheckboxSectionComponent } from './checkbox-section.component';
+import { FilterSectionComponent } from './filter-section.component';
 import { FormSectionComponent } from './form-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { SelectSectionComponent } from './select-section.component';
@@ -21,6 +22,7 @@ export const SECTIONS: GallerySection[] = [
   { name: 'button', component: ButtonSectionComponent },
   { name: 'calendar', component: CalendarSectionComponent },
   { name: 'checkbox', component: CheckboxSectionComponent },
+  { name: 'filter', component: FilterSectionComponent },
   { name: 'form', component: FormSectionComponent },
   { name: 'input', component: InputSectionComponent },
   { name: 'select', component: SelectSectionComponent },

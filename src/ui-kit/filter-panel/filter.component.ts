@@ -1,0 +1,63 @@
+import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import { BaseControlComponent } from '../base/base-control.component';
+import type { InputDescriptor } from '../base/forms';
+import { ButtonComponent } from '../button/button.component';
+import { FormComponent } from '../form/form.component';
+
+/** What was chosen, by the names of the inputs. Lists that are read page by page start again with it. */
+export interface FilterApplyEvent {
+  reset: boolean;
+  form: Record<string, unknown>;
+}
+
+/** The panel above a list that narrows it. Whoever shows it also hides it. */
+@Component({
+  selector: 'app-filter',
+  imports: [ButtonComponent, FormComponent],
+  template: `
+    @if (visible) {
+      <app-form [modern]="true" [form]="form" [inputs]="inputs" [showErrors]="showErrors" />
+      <div class="actions">
+        @if (showReset) {
+          <app-button presentation="settings" [title]="ui.lcl.main.reset_filter" (onClick)="resetFilter()" />
+        }
+        <app-button
+          class="apply"
+          presentation="settings"
+          [title]="ui.lcl.main.apply"
+          (onClick)="applyFilter()"
+        />
+      </div>
+    }
+  `,
+  styleUrl: './filter.component.css',
+  host: { '[class.panel]': 'visible' },
+})
+export class FilterComponent extends BaseControlComponent {
+  @Input() visible?: boolean;
+  @Input() inputs: InputDescriptor[] = [];
+  /** Keeps the values while the panel is hidden; made from the inputs when none is given. */
+  @Input() form?: FormGroup;
+  @Input() showErrors = true;
+  @Input() showReset = true;
+
+  @Output() onApply = new EventEmitter<FilterApplyEvent>();
+
+  @ViewChild(FormComponent) private view?: FormComponent;
+
+  override onInit(): void {
+    this.form ??= this.createForm(this.inputs);
+  }
+
+  applyFilter(reset = true): void {
+    const form = Object.fromEntries(this.inputs.map(({ name }) => [name, this.form?.get(name)?.value]));
+    this.onApply.emit({ reset, form });
+  }
+
+  resetFilter(): void {
+    for (const { name } of this.inputs) this.form?.get(name)?.setValue(null);
+    this.view?.updateInputs();
+    this.applyFilter();
+  }
+}
