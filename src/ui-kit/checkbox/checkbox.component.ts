@@ -1,7 +1,8 @@
-import { Component, Input } from '@angular/core';
+import { Component, Input, ViewChild } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { BaseControlComponent } from '../base/base-control.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
+import { SwitcherComponent } from '../switcher/switcher.component';
 
 /**
  * One yes or no of a form. The modern row shows what the form holds; the older box has a value of its own, which starts
@@ -9,11 +10,13 @@ import { SvgIconComponent } from '../icon/svg-icon.component';
  */
 @Component({
   selector: 'app-checkbox',
-  imports: [SvgIconComponent],
+  imports: [SvgIconComponent, SwitcherComponent],
   templateUrl: './checkbox.component.html',
   styleUrl: './checkbox.component.css',
 })
 export class CheckboxComponent extends BaseControlComponent {
+  @ViewChild(SwitcherComponent) private switcher?: SwitcherComponent;
+
   @Input() form?: FormGroup;
   /** The control is in this group or list of the form. */
   @Input() group?: string;
@@ -23,6 +26,8 @@ export class CheckboxComponent extends BaseControlComponent {
   @Input() compact = false;
   @Input() modern = false;
   @Input() truncate = false;
+
+  protected readonly toggleButtons = [{ value: false }, { value: true }];
 
   get control(): AbstractControl | null {
     const path = this.group ? [this.group, this.key ?? ''] : [this.key ?? ''];
@@ -46,5 +51,7 @@ export class CheckboxComponent extends BaseControlComponent {
     control.setValue(on);
     control.markAsDirty();
     this.onClick.emit();
+    // Whoever listens may have put the old value back.
+    this.switcher?.writeValue(Boolean(control.value));
   }
 }

@@ -23,6 +23,8 @@ const HOLD = 3000;
 /** One value out of a few: a sliding switch, a power toggle, an off and on pair, or a strip of segments. */
 @Component({
   selector: 'app-switcher',
+  // eslint-disable-next-line @angular-eslint/no-inputs-metadata-property -- the base has the field
+  inputs: ['value'],
   imports: [LoaderComponent, NgTemplateOutlet, SvgIconComponent],
   templateUrl: './switcher.component.html',
   styleUrl: './switcher.component.css',
