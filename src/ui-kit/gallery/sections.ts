@@ -4,6 +4,7 @@ import { CalendarSectionComponent } from './calendar-section.component';
 import { CheckboxSectionComponent } from './checkbox-section.component';
 import { FilterSectionComponent } from './filter-section.component';
 import { FormSectionComponent } from './form-section.component';
+import { IconSectionComponent } from './icon-section.component';
 import { InputSectionComponent } from './input-section.component';
 import { SelectSectionComponent } from './select-section.component';
 import { OrderSectionComponent } from './order-section.component';
@@ -24,6 +25,7 @@ export const SECTIONS: GallerySection[] = [
   { name: 'checkbox', component: CheckboxSectionComponent },
   { name: 'filter', component: FilterSectionComponent },
   { name: 'form', component: FormSectionComponent },
+  { name: 'icon', component: IconSectionComponent },
   { name: 'input', component: InputSectionComponent },
   { name: 'select', component: SelectSectionComponent },
   { name: 'slider', component: SliderSectionComponent },

@@ -25,10 +25,15 @@ import { SvgRuntimeIconService } from './svg-runtime-icon.service';
       height: 100%;
     }
 
+    /* Most symbols are 4 : 3 with empty sides. In a square they keep their height, and the sides stand over unseen. */
     svg {
+      --width: var(--icon-width, 32px);
+      --drawn: max(var(--width), calc(var(--icon-height, 24px) * 4 / 3));
       display: block;
-      width: var(--icon-width, 32px);
+      flex: none;
+      width: var(--drawn);
       height: var(--icon-height, 24px);
+      margin: 0 calc((var(--width) - var(--drawn)) / 2);
       fill: none;
       stroke: currentColor;
       stroke-width: 1.6;
