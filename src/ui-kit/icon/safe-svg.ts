@@ -60,6 +60,11 @@ export function symbolFrom(text: string, id: string): SVGSymbolElement {
   const viewBox = viewBoxOf(svg);
   if (viewBox !== null) symbol.setAttribute('viewBox', viewBox);
   copyAttributes(svg, symbol, ROOT_ONLY);
+  if (!svg.hasAttribute('fill') && !svg.hasAttribute('stroke')) {
+    // A drawing that says neither is a filled one; our own, which it stands among, are lines.
+    symbol.setAttribute('fill', 'currentColor');
+    symbol.setAttribute('stroke', 'none');
+  }
   copyChildren(svg, symbol);
   return symbol;
 }
