@@ -22,7 +22,7 @@ import { SwipePagerComponent } from '../swipe-pager/swipe-pager.component';
       @for (item of floors; track item.id) {
         <button type="button" (click)="pager.select(item.id)">{{ item.title }}</button>
       }
-      <span id="pager-state">{{ floor }}, clicks: {{ clicks }}</span>
+      <span id="pager-state">{{ floor ?? 'top' }}, clicks: {{ clicks }}</span>
     </p>
   `,
   styles: `

@@ -1,0 +1,89 @@
+import { DragNDrop } from './drag-n-drop';
+
+const SIZE = 50;
+
+let grid: HTMLElement;
+let drag: DragNDrop<string>;
+
+beforeEach(() => {
+  grid = document.createElement('div');
+  grid.style.cssText = `display: grid; grid: auto-flow ${SIZE}px / repeat(3, ${SIZE}px); margin: 30px 20px`;
+  grid.innerHTML = [...'abcde'].map((id) => `<div id="${id}"></div>`).join('');
+  document.body.replaceChildren(grid);
+  drag = new DragNDrop();
+});
+
+/** The middle of the place that a tile has in the order. */
+function place(index: number): [number, number] {
+  const { left, top } = grid.getBoundingClientRect();
+  return [left + SIZE * ((index % 3) + 0.5), top + SIZE * (Math.floor(index / 3) + 0.5)];
+}
+
+function run(how: 'mouse' | 'finger', id: string, ...over: number[]): void {
+  const tile = document.getElementById(id)!;
+  const start = place([...grid.children].indexOf(tile));
+  if (how === 'mouse') drag.moveStart(tile, id, ...start);
+  else drag.touchstart(tile, id, ...start);
+  for (const index of over) {
+    if (how === 'mouse') drag.move(...place(index), grid);
+    else drag.touchmove(new Event('touchmove'), ...place(index));
+  }
+}
+
+const order = (): string => {
+  const places = Object.entries(drag.touchend());
+  return places
+    .sort(([, a], [, b]) => a - b)
+    .map(([id]) => id)
+    .join('');
+};
+
+it.each([
+  ['forward', 'mouse', 'a', [3], 'bcdae'],
+  ['back', 'mouse', 'd', [0], 'dabce'],
+  ['there and back again', 'mouse', 'a', [3, 0], 'abcde'],
+  ['over nothing', 'mouse', 'a', [7], 'abcde'],
+  ['forward', 'finger', 'a', [3], 'bcdae'],
+  ['back', 'finger', 'd', [0], 'dabce'],
+  // The finger always means the places of the beginning: here that of b, which stands where a was.
+  ['there and back again', 'finger', 'a', [3, 0], 'bacde'],
+] as const)('%s with the %s', (_name, how, id, over, expected) => {
+  drag.savePositions(grid);
+  run(how, id, ...over);
+  expect(order()).toBe(expected);
+  const [x, y] = place(expected.indexOf(id));
+  expect(document.elementFromPoint(x, y)?.id).toBe(id);
+});
+
+it('keeps the grid open while its tiles are pinned, and gives everything back', async () => {
+  const rects = (): DOMRect[] => [grid, ...grid.children].map((element) => element.getBoundingClientRect());
+  const before = rects();
+  drag.savePositions(grid);
+  expect(rects()).toEqual(before);
+
+  run('mouse', 'a', 4);
+  drag.touchend();
+  grid.append(document.getElementById('a')!);
+  drag.done(grid);
+  await vi.waitFor(() => expect(drag.positions.map(({ id }) => id).join('')).toBe('bcdea'));
+  expect(rects()).toEqual(before);
+  drag.resetPositions(grid);
+  expect(grid.style.position).toBe('');
+});
+
+it('counts hidden tiles, but gives them no room', () => {
+  document.getElementById('b')!.hidden = true;
+  drag.savePositions(grid);
+  run('mouse', 'a', 1);
+  expect(order()).toBe('bcade');
+  expect(document.elementFromPoint(...place(0))?.id).toBe('c');
+});
+
+it('leaves a tile alone that came after the places were taken', () => {
+  drag.savePositions(grid);
+  const late = document.createElement('div');
+  late.id = 'late';
+  grid.append(late);
+  run('mouse', 'late', 0);
+  expect([drag.moveMode, drag.changed, late.style.top]).toEqual([false, false, '']);
+});
