@@ -38,14 +38,14 @@ const inputs = (): InputDescriptor[] => [
   selector: 'app-form-section',
   imports: [FormComponent],
   template: `
-    @for (modern of [true, false]; track modern) {
+    @for (look of looks; track look.modern) {
       <app-form
         class="panel"
-        [modern]="modern"
-        [inputs]="inputs"
-        [form]="form"
+        [modern]="look.modern"
+        [inputs]="look.inputs"
+        [form]="look.form"
         [showDescription]="true"
-        (onClickButton)="ui.checkErrors(form, inputs)"
+        (onClickButton)="ui.checkErrors(look.form, look.inputs)"
       />
     }
   `,
@@ -60,6 +60,8 @@ const inputs = (): InputDescriptor[] => [
 })
 export class FormSectionComponent {
   protected readonly ui = inject(UiService);
-  protected readonly inputs = inputs();
-  protected readonly form = buildForm(this.inputs, 'defined');
+  protected readonly looks = [true, false].map((modern) => {
+    const list = inputs();
+    return { modern, inputs: list, form: buildForm(list, 'defined') };
+  });
 }

@@ -240,6 +240,7 @@ export class SelectComponent extends BaseControlComponent {
       this.findValue = this.manualValue;
       this.searchField.focus({ preventScroll: this.autoScroll });
     }
+    this.showChosen();
     if (!this.autoScroll) return;
     const { expansion } = this;
     if (window.visualViewport) {
@@ -250,6 +251,13 @@ export class SelectComponent extends BaseControlComponent {
     }
     // The search text has shortened the list when this turn has been drawn.
     this.after(0, () => this.scrollExpandedIntoView(field, expansion));
+  }
+
+  /** A long list opens where the chosen option is. */
+  private showChosen(): void {
+    const chosen = this.element.nativeElement.querySelector<HTMLElement>('.option.active');
+    const list = chosen?.parentElement;
+    if (chosen && list) list.scrollTop = chosen.offsetTop - (list.clientHeight - chosen.offsetHeight) / 2;
   }
 
   private scrollExpandedIntoView(field: HTMLElement, expansion: number): void {
