@@ -49,10 +49,10 @@ const READING_TIME = 30_000;
       z-index: 3;
       padding: 12px 16px;
       border-radius: var(--radius-control);
-      background: var(--third-background);
+      background: var(--tooltip-background);
       box-shadow: var(--shadow-menu);
       font: var(--font-body);
-      color: var(--primary-color);
+      color: var(--player-on-accent);
       white-space: pre-line;
       cursor: pointer;
     }

@@ -175,6 +175,12 @@ export class SelectComponent extends BaseControlComponent {
     this.collapseToField();
   }
 
+  /** With the keyboard one leaves the control by the tabulator: the panel must not lie over the next one. */
+  protected leave({ relatedTarget }: FocusEvent): void {
+    if (!this.modern || !this.expanded || !(relatedTarget instanceof Node)) return;
+    if (!this.element.nativeElement.contains(relatedTarget)) this.collapse();
+  }
+
   protected select(option?: SelectOption): void {
     if (this.readOnly) return;
     if (option && option.id === undefined) option.id = option.value;
