@@ -1,0 +1,223 @@
+import { fakeHub } from '../../testing/fake-hub';
+
+describe('the connections to the hub', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'log').mockReturnValue();
+    vi.spyOn(console, 'error').mockReturnValue();
+  });
+
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  const connect = (fake: ReturnType<typeof fakeHub>, id = 'vesk-1', cloud = true) => {
+    fake.hub.connect(id, `http://${id}`, cloud, true, 'Home');
+    return fake.sockets.slice(cloud ? -2 : -1);
+  };
+
+  it('authenticates when the transport is up, then asks for the live state', async () => {
+    const fake = fakeHub();
+    const replies: unknown[] = [];
+    fake.hub.authSub().subscribe((reply) => replies.push(reply));
+    const [local] = connect(fake);
+    local.open();
+    await vi.advanceTimersByTimeAsync(0);
+
+    const [{ message, payload }] = local.sent;
+    expect(payload).toEqual({ device_id: 'push-user', device_info: fake.hub.deviceInfo, token: 'T' });
+    expect(Object.entries(message as object).slice(2)).toEqual([
+      ['email', 'ann@home'],
+      ['server_id', 'vesk-1'],
+      ['device_id', 'push-user'],
+      ['push_provider', 'onesignal'],
+      ['notification', true],
+      ['server_name', 'Home'],
+      ['version', '1.1.264'],
+      ['token', 'T'],
+      ['localization', 'en'],
+    ]);
+
+    const reply = { user_id: '12', version: '1.1.265', external_url: 'https://out', virtual_battery: null };
+    local.say('authenticate', reply);
+    expect(local.sent.slice(1).map(({ event }) => event)).toEqual([
+      'get-data',
+      'get-summary',
+      'get-channels',
+      'get-room-sensors',
+    ]);
+    expect(fake.hub.authenticatedUserId).toBe(12);
+    expect(fake.hub.externalUrl).toBe('https://out');
+    expect(fake.backend.serverVersion).toBe('1.1.265');
+    expect(replies).toEqual([reply]);
+
+    local.say('channels', ['a']);
+    expect(local.payloads('subscribe-to-channel')).toEqual([['a']]);
+  });
+
+  it('names the push token on phones with cloud push', async () => {
+    const fake = fakeHub('android');
+    const [local] = connect(fake);
+    local.open();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(local.sent[0].message).toMatchObject({
+      device_identifier: 'push-token',
+      previous_device_identifier: 'push-user',
+      installation_id: 'push-user',
+      push_provider: 'fcm',
+      push_platform: 'android',
+    });
+  });
+
+  it.each([
+    [12, 12],
+    ['12', 12],
+    [0, null],
+    [-3, null],
+    [1.5, null],
+    ['', null],
+    [true, null],
+    [undefined, null],
+  ])('reads the user id %s as %s', async (user_id, expected) => {
+    const fake = fakeHub();
+    await fake.authenticate(connect(fake)[0], { user_id: user_id as number });
+    expect(fake.hub.authenticatedUserId).toBe(expected);
+  });
+
+  it('uses the relay only while the hub itself is away', async () => {
+    const fake = fakeHub();
+    const [local, cloud] = connect(fake);
+    await fake.authenticate(cloud);
+    expect(fake.hub.connectedCloud).toBe(true);
+
+    await fake.authenticate(local);
+    expect(cloud.connected).toBe(false);
+    expect([fake.hub.connectedLocal, fake.hub.connectedCloud]).toEqual([true, false]);
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(cloud.dials).toBe(1);
+
+    local.drop();
+    expect(fake.hub.connected).toBe(false);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(local.dials).toBe(2);
+    expect(cloud.dials).toBe(2);
+    const replies: unknown[] = [];
+    fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
+    await fake.authenticate(cloud);
+    cloud.say('post-data', { id: 1 });
+    expect(replies).toEqual([{ id: 1 }]);
+  });
+
+  it('asks again every 10 s until the hub accepts the client, then leaves the connection alone', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake, 'vesk-1', false);
+    local.open();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(local.payloads('authenticate')).toHaveLength(3);
+    local.say('authenticate', {});
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(local.payloads('authenticate')).toHaveLength(3);
+  });
+
+  it('lets a command wait for the authentication that is under way, for 5 s', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake);
+    local.open();
+    fake.hub.send('post-data', { data: { command: 'early' } });
+    await vi.advanceTimersByTimeAsync(4900);
+    expect(local.payloads('post-data')).toEqual([]);
+    await fake.authenticate(local);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(local.payloads('post-data')).toEqual([{ data: { command: 'early' } }]);
+
+    local.drop();
+    local.open();
+    fake.hub.send('post-data', { data: { command: 'late' } });
+    await vi.advanceTimersByTimeAsync(5100);
+    await fake.authenticate(local);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(local.payloads('post-data')).toHaveLength(1);
+  });
+
+  it('keeps what was meant for one hub from the next one', async () => {
+    const fake = fakeHub();
+    const [first] = connect(fake, 'vesk-1', false);
+    first.open();
+    fake.hub.send('post-data', { data: { command: 'open' } });
+    const [second] = connect(fake, 'vesk-2', false);
+    await fake.authenticate(second);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(second.payloads('post-data')).toEqual([]);
+    expect(first.connected).toBe(false);
+    expect(first.dials).toBe(1);
+  });
+
+  it('does not mistake a hub that answers late for the one chosen meanwhile', async () => {
+    const fake = fakeHub();
+    const [first] = connect(fake, 'vesk-1', false);
+    const listener = vi.fn();
+    first.off = listener;
+    connect(fake, 'vesk-2', false);
+    expect(listener).toHaveBeenCalled();
+    first.open();
+    expect(fake.hub.protoLocal).toBe(false);
+  });
+
+  it('answers several token changes with one authentication', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake);
+    await fake.authenticate(local);
+    fake.tokenChanges.next({ oldToken: 'T', newToken: 'U' });
+    await vi.advanceTimersByTimeAsync(200);
+    fake.tokenChanges.next({ oldToken: 'U', newToken: 'V' });
+    fake.tokenChanges.next({ oldToken: 'V', newToken: 'V' });
+    await vi.advanceTimersByTimeAsync(249);
+    expect(local.payloads('authenticate')).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(local.payloads('authenticate')).toHaveLength(2);
+  });
+
+  it.each([
+    { from: 'local', name: 'Error', code: 'A', published: 1, shown: 1 },
+    { from: 'local', name: 'TokenExpiredError', code: 'A', published: 1, shown: 0 },
+    { from: 'local', name: 'Error', code: 'GATEWAY_NOT_CONNECTED_CLOUD', published: 1, shown: 1 },
+    { from: 'cloud', name: 'Error', code: 'GATEWAY_NOT_CONNECTED_CLOUD', published: 0, shown: 0 },
+  ])('shows the hub error $name $code from the $from connection $shown times', (row) => {
+    const fake = fakeHub();
+    const [local, cloud] = connect(fake);
+    const published: unknown[] = [];
+    fake.hub.errorSub().subscribe((exception) => published.push(exception));
+    const exception = { name: row.name, code: row.code, message: 'No', server_id: 'vesk-1', timeout: 5 };
+    (row.from === 'local' ? local : cloud).fire('exception', exception);
+    expect(published).toHaveLength(row.published);
+    expect(fake.notices).toEqual(row.shown ? [['error', 'No', row.code, 'vesk-1', 5]] : []);
+  });
+
+  it('drops a payload that does not open and tells nobody what was in it', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake);
+    local.fire('post-data', { data: 'secret{', iv_date: '1' });
+    expect(fake.uncaught.map(String)).toEqual(['Error: The payload of "post-data" does not open']);
+  });
+
+  it('sends a command without a command, and says so', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake);
+    await fake.authenticate(local);
+    expect(() => fake.hub.postData({ data: { ident: 'lamp', value: 1 } })).toThrow('Command not defined');
+    expect(local.payloads('post-data')).toHaveLength(1);
+  });
+
+  it.each([
+    [1024, '1024 B'],
+    [1536, '1.5 KB'],
+    [1_048_576, '1024 KB'],
+    [1_100_000, '1.04 MB'],
+    [2_097_152, '2 MB'],
+  ])('shows %i bytes as %s', (bytes, text) => {
+    const { hub } = fakeHub();
+    hub.setUsage('bytes_in', bytes);
+    expect(hub.usage.display_bytes_in).toBe(text);
+  });
+});
