@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import { Socket } from 'socket.io-client';
 import { TokenChange } from '../core/cloud/backend.service';
 import { HubConnections } from '../core/link/hub-connections';
+import { PlatformName } from '../core/platform/platform';
 import { AuthenticateReply } from '../core/records/hub';
 
 interface Sent {
@@ -69,7 +70,7 @@ export class FakeSocket {
 }
 
 /** A link to hubs that the test plays, with envelopes that can be read. Use it under a fake clock. */
-export function fakeHub(platform = 'web') {
+export function fakeHub(platform: PlatformName = 'web') {
   const sockets: FakeSocket[] = [];
   const tokenChanges = new Subject<TokenChange>();
   const lines: string[] = [];

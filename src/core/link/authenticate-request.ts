@@ -1,5 +1,6 @@
 import Bowser from 'bowser';
 import { ENVIRONMENT } from '../environment';
+import { PlatformName } from '../platform/platform';
 import { DeviceInfo } from '../records/hub';
 
 /** What the hub is told about this browser. */
@@ -25,7 +26,7 @@ interface PushIds {
 }
 
 /** The phone system whose notices go through Firebase Cloud Messaging; none where OneSignal or nobody brings them. */
-export function cloudPushPlatform(platform: string): 'ios' | 'android' | null {
+export function cloudPushPlatform(platform: PlatformName): 'ios' | 'android' | null {
   if (platform === 'ios' && ENVIRONMENT.useCloudPushIos) return 'ios';
   if (platform === 'android' && ENVIRONMENT.useCloudPushAndroid) return 'android';
   return null;

@@ -5,6 +5,7 @@ import { BackendService } from '../cloud/backend.service';
 import { ENVIRONMENT } from '../environment';
 import { jsonStringify } from '../helpers/json';
 import { ErrorService } from '../log/error.service';
+import { Platform } from '../platform/platform';
 import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from '../records/hub';
 import { StorageService } from '../store/storage.service';
 import { cloudPushPlatform, describeDevice, pushFields } from './authenticate-request';
@@ -102,7 +103,7 @@ export class HubConnections {
     >,
     private readonly errors: Pick<ErrorService, 'log' | 'onException'>,
     private readonly zone: NgZone,
-    private readonly platform: { name: string } = { name: 'web' },
+    private readonly platform: Pick<Platform, 'name'>,
     private readonly dial = dialHub,
   ) {
     this.on<AuthenticateReply | null>('authenticate', (reply, connection) =>

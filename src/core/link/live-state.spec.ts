@@ -18,7 +18,10 @@ describe('the live state', () => {
     const fake = fakeHub();
     const live = new LiveState(fake.hub, fake.errors, fake.zone);
     // As if a request still waited there.
-    fake.hub.waitingRequests = { hasPendingRequests: () => relayStays, retryPendingRequests: () => undefined };
+    fake.hub.waitingRequests = {
+      hasPendingRequests: () => relayStays,
+      retryPendingRequests: () => undefined,
+    };
     fake.hub.connect('vesk-1', 'http://hub', true);
     const [local, cloud] = fake.sockets;
     await fake.authenticate(local);

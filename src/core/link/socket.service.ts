@@ -1,6 +1,7 @@
 import { Injectable, NgZone } from '@angular/core';
 import { BackendService } from '../cloud/backend.service';
 import { ErrorService } from '../log/error.service';
+import { Platform } from '../platform/platform';
 import { DeviceFunction, RoomDevice } from '../records/home';
 import { HubException, PostDataCommand, RequestOptions, TunnelRequest } from '../records/hub';
 import { StorageService } from '../store/storage.service';
@@ -12,7 +13,13 @@ import { RequestTunnel } from './request-tunnel';
 /** The link to the hub: one face for the four modules that do the work. */
 @Injectable({ providedIn: 'root' })
 export class SocketService {
-  private readonly hub = new HubConnections(this.storage, this.backend, this.errors, this.zone);
+  private readonly hub = new HubConnections(
+    this.storage,
+    this.backend,
+    this.errors,
+    this.zone,
+    this.platform,
+  );
   private readonly live = new LiveState(this.hub, this.errors, this.zone);
   private readonly tunnel = new RequestTunnel(this.hub, this.backend, this.errors, this.zone);
   private readonly calls = new HubCalls(this.tunnel, this.backend, this.hub);
@@ -22,6 +29,7 @@ export class SocketService {
     private readonly backend: BackendService,
     private readonly errors: ErrorService,
     private readonly zone: NgZone,
+    private readonly platform: Platform,
   ) {}
 
   // Connection: fields
