@@ -33,14 +33,7 @@ function allowed(forbidden, except) {
 }
 
 /** The bases call these themselves; a subclass that has its own switches the base's work off. */
-const HOOKS = [
-  'ngOnInit',
-  'ngOnDestroy',
-  'ngAfterViewInit',
-  'ngAfterViewChecked',
-  'ngOnChanges',
-  'ngDoCheck',
-];
+const HOOKS = ['ngOnInit', 'ngOnDestroy', 'ngAfterViewInit', 'ngAfterViewChecked', 'ngOnChanges'];
 
 export default tseslint.config(
   {

@@ -106,16 +106,18 @@ export class ClientLogService {
     return text.length > this.maxMessageLength ? `${text.slice(0, this.maxMessageLength)}...` : text;
   }
 
-  enqueue(item: Omit<ClientLogItem, 'ts' | 'url'>): void {
-    if (this.sending || !item.message.trim()) return;
+  enqueue({ level, message, stack, source, ...place }: Omit<ClientLogItem, 'ts' | 'url'>): void {
+    if (this.sending || !message.trim()) return;
     if (this.buffer.length >= this.maxBuffer) this.buffer.shift();
     this.buffer.push({
-      ...item,
-      message: this.truncate(item.message),
-      stack: this.truncate(item.stack),
+      level,
+      message: this.truncate(message),
+      stack: this.truncate(stack),
+      source,
       ts: new Date().toISOString(),
       // A connection link carries keys in its query.
       url: location.origin + location.pathname,
+      ...place,
     });
     this.scheduleFlush();
   }

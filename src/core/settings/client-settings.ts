@@ -31,3 +31,12 @@ export const isDarkTheme = (theme: string | undefined): boolean =>
 /** The classes of the document's body. Remove all of `THEMES` before you add them. */
 export const themeBodyClasses = (theme: string): string[] =>
   theme === 'dark-classic' ? ['dark', 'dark-classic'] : [theme];
+
+/** Dresses the page in the chosen theme, and says which one that is. */
+export function wearTheme({ theme, animation }: Pick<ClientSettings, 'theme' | 'animation'>): string {
+  const worn = THEMES.includes(theme) ? theme : DEFAULT_THEME;
+  document.body.classList.remove(...THEMES);
+  document.body.classList.add(...themeBodyClasses(worn));
+  document.body.classList.toggle('still', !animation);
+  return worn;
+}

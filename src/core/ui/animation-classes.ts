@@ -24,7 +24,7 @@ export function animationClasses(
   const classes = animated ? ['animate__animated'] : [];
   if (animated && ANIMATIONS.has(name)) classes.push(`animate__${name}`);
   if (typeof extra === 'string') {
-    if (extra) classes.push(extra);
+    classes.push(...extra.split(/\s+/).filter(Boolean));
   } else if (extra) {
     classes.push(...Object.keys(extra).filter((key) => extra[key]));
   }

@@ -9,7 +9,13 @@ export interface ContextMenuItem {
   /** "switcher" and "slider" put a control into the entry, which writes `value`. */
   type?: string;
   value?: unknown;
-  params?: { valueMin?: number; valueMax?: number; valueStep?: number; legend?: unknown };
+  params?: {
+    valueMin?: number;
+    valueMax?: number;
+    valueStep?: number;
+    legend?: unknown;
+    functionIndex?: number;
+  };
   data?: { device?: RoomDevice; room?: Room | null };
 }
 
