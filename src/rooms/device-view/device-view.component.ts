@@ -1,0 +1,262 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type DoCheck, inject, Input } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { ownerIdent } from '../../core/home/command-template';
+import { LongClickService } from '../../core/home/long-click.service';
+import type { DeviceFunction, DeviceHeaderItem, FunctionButton, RoomDevice } from '../../core/records/home';
+import { BaseComponent } from '../../ui-kit/base/base.component';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { SelectComponent } from '../../ui-kit/select/select.component';
+import { SliderComponent } from '../../ui-kit/slider/slider.component';
+import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { deviceViewKind, isMediaPlayerDevice } from '../device-kinds';
+import { isBusy } from '../device/tile-state';
+import { DeviceRangeComponent } from '../range/device-range.component';
+import { deviceKind, isPresent } from '../range/range-rules';
+import { DeviceViewInfoComponent } from './device-view-info.component';
+import {
+  displayedFunctions,
+  hasRow,
+  isSecuritySwitcher,
+  rowKind,
+  SwitcherButtons,
+  type RowKind,
+} from './device-rows';
+import { nowPlaying, titleText, type NowPlaying } from './now-playing';
+import { PlaybackTimers, positionText } from './playback-timers';
+import { Stepper } from './stepper';
+
+/** Everything that can be done with one device: a row for each of its functions. */
+@Component({
+  selector: 'app-device-view',
+  imports: [
+    ButtonComponent,
+    DeviceRangeComponent,
+    DeviceViewInfoComponent,
+    FormsModule,
+    NgTemplateOutlet,
+    SelectComponent,
+    SliderComponent,
+    SvgIconComponent,
+    SwitcherComponent,
+  ],
+  templateUrl: './device-view.component.html',
+  styleUrl: './device-view.component.css',
+  host: {
+    '[class.thermostat]': 'thermostat',
+    '(mouseup)': 'stepper.cancelStep()',
+    '(touchend)': 'stepper.cancelStep()',
+    '(touchcancel)': 'stepper.cancelStep()',
+  },
+})
+export class DeviceViewComponent extends BaseComponent implements DoCheck {
+  @Input({ required: true }) device!: RoomDevice;
+  @Input() hide_info = false;
+  /** The one in view: only it hears the tabs and moves positions on. */
+  @Input() active = true;
+  @Input() paged = false;
+
+  protected readonly stepper = new Stepper(this.ui, inject(LongClickService), () => this.socket.data.device);
+  protected readonly timers = new PlaybackTimers(
+    () => this.device,
+    () => this.socket.data.device,
+  );
+  protected rows: { func: DeviceFunction; kind: RowKind }[] = [];
+  protected readonly deviceKind = deviceKind;
+  protected readonly positionText = positionText;
+  protected readonly titleText = titleText;
+
+  private readonly switcherButtons = new SwitcherButtons();
+  private activeHeader: string | null = null;
+  private wasActive = false;
+
+  override onInit(): void {
+    this.timers.trace('init');
+    this.listen(this.ui.backSub(), () => {
+      if (this.active) this.ui.toolbarTemporaryHidden = false;
+    });
+    this.listen(this.frames.headerSub(), (item) => {
+      if (this.active) this.chooseHeader(item as unknown as DeviceHeaderItem);
+    });
+    const { active_header, header_items, header_value } = this.device;
+    this.activeHeader =
+      active_header ?? header_items?.find(({ value }) => value === header_value)?.ident ?? null;
+  }
+
+  /** The tree's objects are changed in place: the rows follow with every pass. */
+  ngDoCheck(): void {
+    // The media and thermostat cards do not stand here yet, so their devices show all the rows they have.
+    this.rows = displayedFunctions(this.device, { media: false, thermostat: false })
+      .filter((func) => hasRow(func, this.activeHeader, this.device.expanded))
+      .map((func) => ({ func, kind: rowKind(func)! }));
+    this.syncActivity();
+  }
+
+  override onDestroy(): void {
+    this.stepper.cancelStep();
+    this.timers.trace('destroy');
+    if (this.active) this.ui.toolbarTemporaryHidden = false;
+    this.timers.stop();
+  }
+
+  protected get thermostat(): boolean {
+    return deviceViewKind(this.device) === 'thermostat';
+  }
+
+  protected get mediaPlayer(): boolean {
+    return isMediaPlayerDevice(this.device);
+  }
+
+  protected get deviceBusy(): boolean {
+    return isBusy(this.device);
+  }
+
+  // ——— what a row shows
+
+  protected info(func: DeviceFunction): string {
+    const model = func['info_model'] as string | undefined;
+    const value = model && this.ui.getModel(model, ownerIdent(this.device, func));
+    return isPresent(value) ? String(value) : '';
+  }
+
+  protected measured(func: DeviceFunction): string {
+    return isPresent(func.value) ? `${func.value}${func.measure ?? ''}` : '—';
+  }
+
+  protected hasTitleBlock(func: DeviceFunction, kind: RowKind): boolean {
+    if (['device_range', 'buttons', 'switcher'].includes(kind) || func['inline_title']) return false;
+    const showsValue = kind === 'slider_buttons' || (kind === 'slider' && !func['hidePosition']);
+    return Boolean(func.title || func.subtitle || showsValue);
+  }
+
+  protected isSecurity(func: DeviceFunction): boolean {
+    return isSecuritySwitcher(this.device, func);
+  }
+
+  protected buttonsOf(func: DeviceFunction): FunctionButton[] {
+    return this.switcherButtons.of(func, this.isSecurity(func), this.ui.lcl);
+  }
+
+  protected presentation(func: DeviceFunction): string {
+    return !this.isSecurity(func) && this.buttonsOf(func).length === 2 ? 'power-actions' : 'segments';
+  }
+
+  protected locked(func: DeviceFunction): boolean {
+    return Boolean(func.readOnly) || this.ui.editMode;
+  }
+
+  protected pending(func: DeviceFunction): boolean {
+    return isPresent(func.loading) || this.deviceBusy;
+  }
+
+  protected commands(func: DeviceFunction) {
+    const at = <T>(field: string, index: number) => (func[field] as T[] | undefined)?.[index];
+    const count = [func.title].flat().length;
+    return Array.from({ length: count }, (_, index) => {
+      const model = func.visibilityModel?.[index];
+      const visible = !model || Boolean(this.ui.getModel(model, ownerIdent(this.device, func)));
+      const [title, icon, block] = [
+        [func.title].flat()[index],
+        [func.icon].flat()[index],
+        at<boolean>('block', index),
+      ];
+      return { index, title, icon, block, visible, round: !block && !title };
+    });
+  }
+
+  protected playing(func: DeviceFunction): NowPlaying | null {
+    return func.options?.['title_only']
+      ? null
+      : nowPlaying(func.model && this.ui.getModel(func.model, this.device.ident));
+  }
+
+  protected isPlayerOn(func: DeviceFunction): boolean {
+    const model = func.options?.['model'] as string | undefined;
+    return Boolean(model && this.ui.getModel(model, this.device.ident));
+  }
+
+  // ——— what the person does
+
+  protected choose(func: DeviceFunction, value: unknown): void {
+    func.value = value;
+    this.ui.clickButtons(this.device, func);
+  }
+
+  protected startMove(func: DeviceFunction): void {
+    func.moving = true;
+  }
+
+  protected cancelMove(func: DeviceFunction): void {
+    func.moving = false;
+    this.ui.update();
+  }
+
+  protected commit(func: DeviceFunction, value: number, isRange: boolean): void {
+    func.moving = false;
+    if (isRange && this.stepper.rangeDisabled(this.device, func)) {
+      this.ui.update();
+      return;
+    }
+    func.value = value;
+    this.ui.changeSlider(this.device, func);
+  }
+
+  protected pressCommand(func: DeviceFunction, index: number): void {
+    this.ui.clickButton(this.device, func, index);
+  }
+
+  protected switchPlayer(func: DeviceFunction): void {
+    const options = func.options ?? {};
+    const command = options[this.isPlayerOn(func) ? 'command_inactive' : 'command_active'];
+    this.ui.clickButton(this.device, options as unknown as DeviceFunction, {
+      ident: this.device.ident,
+      command,
+    });
+  }
+
+  protected openEvents(): void {
+    const isEvents = ({ view }: { view: string }) => view === 'events';
+    const entry = this.ui.footer?.items.find(isEvents) ?? this.ui.headerLeftMenu?.find(isEvents);
+    if (!entry) return;
+    this.ui.filter['device_id'] = this.device.device_id;
+    this.ui.showViewEx(entry);
+  }
+
+  protected openSettings(): void {
+    const entry = this.ui.headerLeftMenu?.find(({ view }) => view === 'settings');
+    if (!entry) return;
+    this.ui.filter['device_id'] = this.device.device_id;
+    this.ui.showViewEx(entry);
+    setTimeout(() => this.frames.setCurrent('settings', 'devices'));
+  }
+
+  // ——— private
+
+  private chooseHeader(item: DeviceHeaderItem): void {
+    this.activeHeader = item.ident;
+    this.device.active_header = item.ident;
+    if (!item.command) return;
+    this.device.header_value = item.ident;
+    this.socket.postData({
+      path: this.device.path,
+      data: { ident: this.device.ident, command: item.command, value: item.ident },
+    });
+  }
+
+  private syncActivity(): void {
+    if (!this.active) {
+      this.wasActive = false;
+      this.timers.stop();
+      return;
+    }
+    if (!this.wasActive) {
+      this.wasActive = true;
+      this.ui.toolbarTemporaryHidden = this.rows.some(
+        ({ func }) => func.view === 'title' && this.playing(func)?.cover,
+      );
+      if (this.device.refresh) this.ui.deviceChanged();
+    }
+    this.timers.sync(this.device);
+  }
+}

@@ -1,0 +1,128 @@
+import { jsonStringify } from '../../core/helpers/json';
+import { identIndex } from '../../core/home/model-path';
+import type { DeviceFunction, RoomDevice } from '../../core/records/home';
+import type { LiveDevice } from '../../core/records/live';
+
+const SECOND = 1000;
+
+const isPosition = (func: DeviceFunction): boolean => func.view === 'slider' && func.infoType === 'seconds';
+
+/** What the device says about whether it plays: the last such reading counts. */
+function activeInfo(device: RoomDevice): { value: unknown; model?: string; source?: string }[] {
+  return (device.functions ?? [])
+    .filter(({ view }) => view === 'info')
+    .flatMap((func) =>
+      (func.types ?? []).flatMap((type, index) =>
+        type === 'active'
+          ? {
+              value: func.values?.[index],
+              model: func.models?.[index],
+              source: func.sourceDevices?.[index]?.ident,
+            }
+          : [],
+      ),
+    );
+}
+
+const isPlaying = (device: RoomDevice): boolean => Boolean(activeInfo(device).at(-1)?.value);
+
+/** Moves the position of playing media on between the hub's reports: a second a second, never past the end. */
+export class PlaybackTimers {
+  private readonly intervals = new Map<string, ReturnType<typeof setInterval>>();
+
+  constructor(
+    private readonly current: () => RoomDevice | undefined,
+    private readonly live: () => LiveDevice[],
+  ) {}
+
+  /** Called with every pass of the screen: it only starts what is new and stops what has gone. */
+  sync(device: RoomDevice): void {
+    const sliders = (device.functions ?? []).filter(isPosition);
+    const wanted = new Map(sliders.map((func) => [JSON.stringify([device.ident, func.type]), func]));
+    for (const [key, timer] of this.intervals) {
+      if (wanted.has(key)) continue;
+      clearInterval(timer);
+      this.intervals.delete(key);
+    }
+    for (const [key, func] of wanted) {
+      if (this.intervals.has(key)) continue;
+      catchUp(device, func);
+      let ticks = 0;
+      const timer = setInterval(() => this.tick(device.ident, func.type, ++ticks), SECOND);
+      this.intervals.set(key, timer);
+      this.trace('timer-start', func.type);
+    }
+  }
+
+  stop(): void {
+    for (const timer of this.intervals.values()) clearInterval(timer);
+    this.intervals.clear();
+  }
+
+  /** Positions that jump are hard to catch: the hub's log gets what this device's timers see. */
+  trace(event: string, type?: string, before?: unknown, ticks?: number): void {
+    const device = this.current();
+    const sliders = (device?.functions ?? []).filter(isPosition);
+    if (!device || (!device.ident.startsWith('apple_tv_') && sliders.length === 0 && !type)) return;
+    const slider = sliders.find((func) => func.type === type);
+    const ident = slider?.device?.ident ?? device.ident;
+    const status = identIndex(this.live()).last.get(ident)?.status;
+    console.log(
+      '[playback-timer-debug]',
+      jsonStringify({
+        event,
+        ident: device.ident,
+        source_ident: ident,
+        type,
+        ticks,
+        timestamp: Date.now(),
+        timers: this.intervals.size,
+        sliders: sliders.map((func) => func.type),
+        slider_found: Boolean(slider),
+        active: isPlaying(device),
+        active_info: activeInfo(device).map(({ value, model, source }) => ({
+          value,
+          value_type: value === undefined ? 'absent' : typeof value,
+          model,
+          source,
+        })),
+        socket_device_found: Boolean(status),
+        socket_has_active: Boolean(status && 'active' in status),
+        socket_active: status?.['active'],
+        socket_position: type && status?.[type],
+        value_before: before,
+        value: slider?.value,
+        max: slider?.valueMax,
+        updated_at: slider?.updated_at,
+        fixed_value: slider?.fixedValue,
+        pending_value: slider?.pendingValue,
+        moving: slider?.moving,
+      }),
+    );
+  }
+
+  private tick(ident: string, type: string, ticks: number): void {
+    const device = this.current();
+    const func = device?.functions?.find((item) => isPosition(item) && item.type === type);
+    if (!device || device.ident !== ident || !func) return;
+    const before = func.value;
+    if (isPlaying(device) && Number(before) < (func.valueMax ?? Infinity)) func.value = Number(before) + 1;
+    // The next projection reads it there.
+    const status = identIndex(this.live()).last.get(func.device?.ident ?? ident)?.status;
+    if (status) status[type] = func.value;
+    if (ticks <= 3 || ticks % 15 === 0) this.trace('tick', type, before, ticks);
+  }
+}
+
+function catchUp(device: RoomDevice, func: DeviceFunction): void {
+  const [value, updated] = [func.value, func.updated_at];
+  if (!isPlaying(device) || !Number.isFinite(value) || !Number.isFinite(updated)) return;
+  const elapsed = Math.max(0, Math.floor((Date.now() - Number(updated)) / SECOND));
+  func.value = Math.min(func.valueMax ?? Infinity, Number(value) + elapsed);
+}
+
+/** 125:07 */
+export function positionText(value: unknown): string {
+  const seconds = Math.max(0, Math.floor(Number(value) || 0));
+  return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
+}

@@ -1,0 +1,130 @@
+import { steppedValue, type LongClickService } from '../../core/home/long-click.service';
+import { ownerIdent } from '../../core/home/command-template';
+import type { DeviceFunction, RoomDevice } from '../../core/records/home';
+import type { LiveDevice } from '../../core/records/live';
+import { identIndex } from '../../core/home/model-path';
+import { isBusy } from '../device/tile-state';
+import { isNumber, isPresent } from '../range/range-rules';
+
+export type Direction = -1 | 1;
+
+const PAUSE = 500;
+
+export interface StepperUi {
+  readonly editMode: boolean;
+  getModel(path: string, ident: string): unknown;
+  changeSlider(device: RoomDevice, func: DeviceFunction): void;
+  clickButtons(device: RoomDevice, func: DeviceFunction): void;
+}
+
+/** Steps the values of one device's functions; each function has its own pending send. */
+export class Stepper {
+  /** A button is held through the long-click service. */
+  private stepperHeld = false;
+  private readonly sends = new Map<DeviceFunction, ReturnType<typeof setTimeout>>();
+
+  constructor(
+    private readonly ui: StepperUi,
+    private readonly longClick: LongClickService,
+    private readonly live: () => LiveDevice[],
+  ) {}
+
+  /** The value can't be set: the device is away, a command runs, or nobody knows where it stands. */
+  rangeDisabled(device: RoomDevice, func: DeviceFunction): boolean {
+    return (
+      !this.isAvailable(device, func) ||
+      this.ui.editMode ||
+      Boolean(func.readOnly) ||
+      isPresent(func.loading) ||
+      isBusy(device) ||
+      !isNumber(func.value)
+    );
+  }
+
+  getSliderButtonValue(func: DeviceFunction): unknown {
+    return func.fixedValue ?? func.value;
+  }
+
+  stepperDisabled(device: RoomDevice, func: DeviceFunction, direction: Direction): boolean {
+    const value = this.getSliderButtonValue(func);
+    if (this.rangeDisabled(device, func) || !isNumber(value)) return true;
+    const bound = direction < 0 ? func.valueMin : func.valueMax;
+    return (
+      isNumber(bound) && (direction < 0 ? Number(value) <= Number(bound) : Number(value) >= Number(bound))
+    );
+  }
+
+  /** One step, shown at once and sent when the stepping is over. */
+  changeSlider(device: RoomDevice, func: DeviceFunction, direction: Direction): void {
+    func.fixedValue = steppedValue(func, direction);
+    func.value = func.fixedValue;
+    clearTimeout(this.sends.get(func));
+    // It goes out also when the screen has been left in the meantime.
+    this.sends.set(
+      func,
+      setTimeout(() => {
+        this.sends.delete(func);
+        func.value = func.fixedValue;
+        func.fixedValue = null;
+        this.ui.changeSlider(device, func);
+      }, PAUSE),
+    );
+  }
+
+  press(event: Event, device: RoomDevice, func: DeviceFunction, direction: Direction): void {
+    if (this.stepperDisabled(device, func, direction)) return;
+    this.stepperHeld = true;
+    const { longClick } = this;
+    if (event.type === 'touchstart') longClick.buttonOnTouchStartEvent(event, device, func, direction);
+    else longClick.buttonOnMouseDownEvent(event, device, func, direction);
+  }
+
+  release(event: Event, device: RoomDevice, func: DeviceFunction, direction: Direction): void {
+    if (!this.stepperHeld) return;
+    const { longClick } = this;
+    if (event.type === 'touchend') longClick.buttonOnTouchEndEvent(event, device, func, direction);
+    else longClick.buttonOnMouseUpEvent(event, device, func, direction);
+    this.cancelStep();
+  }
+
+  /** Only the keyboard's clicks: pointers have stepped by pressing and releasing. */
+  keyboard(event: MouseEvent, device: RoomDevice, func: DeviceFunction, direction: Direction): void {
+    if (event.detail === 0 && !this.stepperDisabled(device, func, direction)) {
+      this.changeSlider(device, func, direction);
+    }
+  }
+
+  cancelStep(): void {
+    if (!this.stepperHeld) return;
+    this.stepperHeld = false;
+    clearTimeout(this.longClick.buttonPressTimeout);
+    clearInterval(this.longClick.longClickIntervalId);
+    this.longClick.buttonPressed = false;
+    this.longClick.longClickMode = false;
+  }
+
+  // ——— the "off" state beside the value
+
+  isSliderOff(device: RoomDevice, func: DeviceFunction): boolean {
+    return Boolean(func.offPowerModel && this.ui.getModel(func.offPowerModel, ownerIdent(device, func)));
+  }
+
+  toggleSliderOff(device: RoomDevice, func: DeviceFunction): void {
+    const { offPowerModel, offPowerCommand } = func;
+    if (!offPowerModel || !offPowerCommand || this.isSliderOff(device, func)) return;
+    this.ui.clickButtons(device, {
+      type: 'off',
+      view: 'button',
+      model: offPowerModel,
+      value: true,
+      device: func.device,
+      data: { ident: ':ident', command: offPowerCommand, value: true },
+    });
+  }
+
+  private isAvailable(device: RoomDevice, func: DeviceFunction): boolean {
+    const ident = ownerIdent(device, func);
+    if (func.availableModel) return this.ui.getModel(func.availableModel, ident) === true;
+    return Boolean(identIndex(this.live()).last.get(ident)?.status?.['connected']);
+  }
+}

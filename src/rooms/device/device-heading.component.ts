@@ -1,0 +1,78 @@
+import { Component, inject, Input } from '@angular/core';
+import type { Room, RoomDevice } from '../../core/records/home';
+import { SocketService } from '../../core/link/socket.service';
+import { UiService } from '../../core/ui/ui.service';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { isConnected } from './tile-state';
+
+/** An open device in the header: its icon, its room, its name, and whether it is there. */
+@Component({
+  selector: 'app-device-heading',
+  imports: [SvgIconComponent],
+  template: `
+    <svg-icon [name]="device.icon" />
+    <span class="names">
+      @if (room ?? ui.activeRoom; as place) {
+        <small>{{ ui.getRoomTitle(place) }}</small>
+      }
+      <span>{{ device.title }}</span>
+    </span>
+    <i role="img" [class.offline]="!connected" [title]="label" [attr.aria-label]="label"></i>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      padding: 0 4px;
+      --icon-width: 24px;
+    }
+
+    .names {
+      display: flex;
+      flex-direction: column;
+      min-width: 0;
+      font: 600 17px/22px var(--font-family);
+    }
+
+    .names > * {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+
+    small {
+      font: var(--font-caption);
+      color: var(--primary-shaded-color);
+    }
+
+    i {
+      flex: none;
+      align-self: flex-end;
+      width: 8px;
+      height: 8px;
+      margin: 0 0 8px -4px;
+      border-radius: 50%;
+      background: var(--primary-success-color);
+    }
+
+    .offline {
+      background: var(--error-color);
+    }
+  `,
+})
+export class DeviceHeadingComponent {
+  protected readonly ui = inject(UiService);
+  private readonly socket = inject(SocketService);
+
+  @Input({ required: true }) device!: RoomDevice;
+  @Input() room?: Room | null;
+
+  protected get connected(): boolean {
+    return isConnected(this.device, this.socket.data.device);
+  }
+
+  protected get label(): string {
+    return this.connected ? this.ui.lcl.deviceTile.connected : this.ui.lcl.main.connection_error;
+  }
+}

@@ -1,0 +1,118 @@
+import { Component, EventEmitter, forwardRef, Input, Output } from '@angular/core';
+import { NG_VALUE_ACCESSOR } from '@angular/forms';
+import { roomColorClass } from '../../core/helpers/room-color';
+import type { Room, RoomDevice } from '../../core/records/home';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { shortLabel, subIcon } from './icon-rules';
+import { isConnected, isReadOnly } from './tile-state';
+
+/** For so long a tap shows, whatever the hub reports meanwhile. */
+const HOLD = 3000;
+
+/** A device in one touch: a plate that is lit while the device is on. */
+@Component({
+  selector: 'app-device-icon',
+  imports: [ButtonComponent, SvgIconComponent],
+  templateUrl: './device-icon.component.html',
+  styleUrl: './device-icon.component.css',
+  providers: [
+    { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => DeviceIconComponent), multi: true },
+  ],
+  host: {
+    '[class.overview]': 'overview',
+    '[class.lite-view]': 'liteView',
+    '[class.offline]': 'loading',
+    '[attr.role]': 'overview ? "button" : null',
+    '[attr.tabindex]': 'overview ? 0 : null',
+    '[attr.aria-label]': 'overview ? device.title : null',
+    '[attr.aria-pressed]': 'overview ? active : null',
+    '[attr.aria-disabled]': 'overview && (readOnly || loading) ? true : null',
+    '[title]': 'overview ? device.title : ""',
+    '(click)': 'clickFrame($event)',
+    '(keydown.enter)': 'clickFrame($event)',
+    '(keydown.space)': 'clickFrame($event)',
+  },
+})
+export class DeviceIconComponent extends BaseControlComponent {
+  @Input({ required: true }) device!: RoomDevice;
+  @Input() room?: Room | null;
+  @Input() liteView = false;
+  @Input() overview = false;
+  @Input() useLongClick = false;
+  @Output() onLongClick = new EventEmitter<void>();
+
+  /** The device is not there, as far as the client knows. */
+  protected loading = true;
+  protected subIcon: string | null = null;
+  protected label = '';
+  private shown: unknown;
+  private endHold = () => {};
+
+  override onInit(): void {
+    this.shown = this.value;
+    this.subIcon = subIcon(this.device);
+    this.label = this.overview
+      ? this.device.iconTitle || this.device.title
+      : shortLabel(this.device, this.room);
+    this.loading = !isConnected(this.device, this.socket.data.device);
+    this.listen(this.socket.refreshSub(), (refresh) => {
+      if (refresh?.item.ident !== this.device.ident || !refresh.item.status) return;
+      this.loading = !isConnected(this.device, this.socket.data.device);
+      this.subIcon = subIcon(this.device);
+    });
+  }
+
+  /** After a tap the icon keeps what the user chose for a while, then shows what is. */
+  override onValueChange(): void {
+    this.endHold();
+    const rest = (this.device?.clickTime ?? 0) + HOLD - Date.now();
+    const release = () => {
+      this.shown = this.value;
+      this.device.fixedValue = this.value;
+    };
+    if (rest <= 0) {
+      release();
+      return;
+    }
+    this.shown = this.device.fixedValue;
+    this.endHold = this.after(rest, release);
+  }
+
+  protected get active(): boolean {
+    const on = this.device.valueIconState !== undefined ? this.device.valueIconState : this.shown;
+    return !this.loading && Boolean(on);
+  }
+
+  protected get readOnly(): boolean {
+    return isReadOnly(this.device);
+  }
+
+  protected get busy(): boolean {
+    return this.device.loading !== undefined && this.device.loading !== null;
+  }
+
+  protected get colorClass(): Record<string, boolean> {
+    return roomColorClass(this.room?.id, this.active);
+  }
+
+  protected toggle(): void {
+    const cannot = this.device.data && !this.device.data.command;
+    if (this.liteView || this.readOnly || cannot) return;
+    this.device.clickTime = Date.now();
+    if (this.device.valueIconState === undefined)
+      this.device.fixedValue = Number(this.device.value) === 1 ? 0 : 1;
+    this.ui.clickIcon(this.device);
+    this.value = this.device.value;
+    this.doVibrate();
+  }
+
+  /** The frame round the button, and the keyboard. */
+  protected clickFrame(event: Event): void {
+    if (!this.overview) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!this.loading && !this.busy) this.toggle();
+  }
+}

@@ -1,0 +1,174 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, EventEmitter, Input, Output, type DoCheck } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import type { DeviceFunction, Room, RoomDevice } from '../../core/records/home';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { DeviceRangeComponent } from '../range/device-range.component';
+import { DeviceIconComponent } from './device-icon.component';
+import { PowerToggle } from './power-toggle';
+import {
+  canToggle,
+  hasMultiSwitch,
+  isBusy,
+  isConnected,
+  isRangeDisabled,
+  isReadOnly,
+  tileState,
+  type TileState,
+} from './tile-state';
+
+/** A tap so soon after a drag belongs to the drag. */
+const AFTER_DRAG = 350;
+
+/** One device as a tile: its state, its readings, and what can be done with it at a touch. */
+@Component({
+  selector: 'app-device',
+  imports: [
+    DeviceIconComponent,
+    DeviceRangeComponent,
+    FormsModule,
+    NgTemplateOutlet,
+    SvgIconComponent,
+    SwitcherComponent,
+  ],
+  templateUrl: './device.component.html',
+  styleUrl: './device.component.css',
+  host: {
+    '[class.room-card]': 'roomCard',
+    '[class.lite]': 'liteView',
+    '[class.active]': 'state.active && !liteView',
+    '[class.offline]': '!state.connected && !liteView',
+    '[class.expanded]': 'controlsOpen',
+    '[class.editing]': 'ui.editMode',
+    '[style.--controls]': 'controlsOpen ? controlsCount : null',
+    '(click)': 'open()',
+  },
+})
+export class DeviceComponent extends BaseControlComponent implements DoCheck {
+  @Input({ required: true }) device!: RoomDevice;
+  @Input() room?: Room | null;
+  @Input() liteView = false;
+  @Input() roomCard = false;
+  @Input() disclosureExpanded = false;
+  @Output() disclosureToggle = new EventEmitter<void>();
+
+  protected state!: TileState;
+  protected readonly canToggle = canToggle;
+  protected readonly hasMultiSwitch = hasMultiSwitch;
+  protected readonly isBusy = isBusy;
+  protected readonly isReadOnly = isReadOnly;
+
+  private readonly power = new PowerToggle(this.ui);
+  private movingBrightness: DeviceFunction | null = null;
+  private suppressOpenUntil = 0;
+
+  /** The tree's objects are changed in place: the tile reads them anew with every pass. */
+  ngDoCheck(): void {
+    const connected = isConnected(this.device, this.socket.data.device);
+    const isOn = this.ui.getDeviceButtonActive(this.device);
+    this.state = tileState(this.device, connected, isOn, this.roomCard, this.ui.lcl);
+  }
+
+  override onDestroy(): void {
+    this.power.clear(this.device);
+    if (this.movingBrightness) this.cancelRange();
+  }
+
+  protected get controlsOpen(): boolean {
+    return this.roomCard && this.disclosureExpanded && this.state.hasQuickControls && !this.ui.editMode;
+  }
+
+  protected get controlsCount(): number {
+    return this.state.ranges.length + (hasMultiSwitch(this.device) ? 1 : 0);
+  }
+
+  /** A dimmer shows its level along the lower edge while it is closed. */
+  protected get level(): number | null {
+    const dimmer = this.state.ranges.find(({ kind }) => kind === 'brightness')?.func;
+    if (!dimmer || !this.state.active || this.controlsOpen) return null;
+    return (Number(dimmer.value) - dimmer.valueMin!) / (dimmer.valueMax! - dimmer.valueMin!) || 0;
+  }
+
+  protected get toggleDisabled(): boolean {
+    return (
+      !this.state.connected ||
+      isReadOnly(this.device) ||
+      this.ui.editMode ||
+      isBusy(this.device) ||
+      this.movingBrightness !== null
+    );
+  }
+
+  protected rangeDisabled(func: DeviceFunction): boolean {
+    return this.ui.editMode || isRangeDisabled(this.device, func, this.state.connected);
+  }
+
+  protected rangePending(func: DeviceFunction): boolean {
+    return (func.loading !== null && func.loading !== undefined) || isBusy(this.device);
+  }
+
+  protected get openLabel(): string {
+    const { connectionLabel, commandError } = this.state;
+    const label = `${this.ui.lcl.deviceTile.open}: ${this.device.title}. ${connectionLabel}`;
+    return commandError ? `${label}. ${commandError}` : label;
+  }
+
+  // ——— what the person does
+
+  protected open(): void {
+    const busy = this.ui.editMode || this.movingBrightness || Date.now() < this.suppressOpenUntil;
+    if (this.liteView || !busy) this.onClick.emit();
+  }
+
+  protected toggleDisclosure(event: Event): void {
+    event.stopPropagation();
+    if (!this.ui.editMode && this.state.hasQuickControls) this.disclosureToggle.emit();
+  }
+
+  protected togglePower(event: Event): void {
+    event.stopPropagation();
+    if (!canToggle(this.device) || this.toggleDisabled) return;
+    this.power.press(this.device);
+    this.doVibrate();
+  }
+
+  protected switchMode(value: unknown): void {
+    this.device.value = value;
+    this.ui.clickSwitch(this.device);
+  }
+
+  protected startRange(func: DeviceFunction): void {
+    this.movingBrightness = func;
+    func.moving = true;
+  }
+
+  protected commitRange(func: DeviceFunction, value: number): void {
+    const disabled = this.rangeDisabled(func);
+    this.endRange(func);
+    if (disabled) {
+      this.ui.update();
+      return;
+    }
+    func.value = value;
+    this.ui.changeSlider(this.device, func);
+  }
+
+  protected cancelRange(): void {
+    if (this.movingBrightness) this.endRange(this.movingBrightness);
+    this.ui.update();
+  }
+
+  /** The rooms screen starts a drag only while a handle is held; its own handlers run after this one. */
+  protected holdHandle(held: boolean): void {
+    if (held) this.ui.canEditMode = true;
+    else setTimeout(() => (this.ui.canEditMode = false));
+  }
+
+  private endRange(func: DeviceFunction): void {
+    func.moving = false;
+    this.movingBrightness = null;
+    this.suppressOpenUntil = Date.now() + AFTER_DRAG;
+  }
+}

@@ -1,0 +1,28 @@
+import type { Room, RoomDevice } from '../../core/records/home';
+
+/** The small icon beside the device's own: how fast a fan turns, what an air conditioner does. */
+export function subIcon(device: RoomDevice): string | null {
+  const last = (type: string) => device.functions?.findLast((func) => func.type === type);
+  if (device.icon === 'fan') {
+    const speed = last('speed')?.value;
+    return speed === undefined || speed === null ? null : `speed_${speed}`;
+  }
+  if (device.icon !== 'ac_unit') return null;
+  const mode = last('mode');
+  return mode?.buttons?.find(({ value }) => value === mode.value)?.icon ?? null;
+}
+
+const SKIPPED = /^[():/.-]+/;
+
+/** Up to three letters that tell devices of one kind apart; a device that is alone needs none. */
+export function shortLabel(device: RoomDevice, room: Room | null | undefined): string {
+  if (device.iconTitle) return device.iconTitle;
+  const alike = (room?.devices ?? []).filter(({ icon, hide_icon }) => icon === device.icon && !hide_icon);
+  if (alike.length < 2) return '';
+  return device.title
+    .split(' ')
+    .map((word) => word.replace(SKIPPED, '')[0] ?? word.at(-1) ?? '')
+    .join('')
+    .toUpperCase()
+    .slice(0, 3);
+}

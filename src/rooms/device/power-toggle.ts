@@ -1,0 +1,44 @@
+import type { PendingToggle, RoomDevice } from '../../core/records/home';
+
+export interface PowerToggleUi {
+  clickIcon(device: RoomDevice, callback: (failure: unknown) => void): void;
+  update(): void;
+}
+
+const HOLD = 5000;
+
+/**
+ * A tap on the power button shows at once and gives way to what the hub reports. The toggle lives on the device, which
+ * other views share: each end of it counts only while the device still holds this very toggle.
+ */
+export class PowerToggle {
+  private toggle: PendingToggle | null = null;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly ui: PowerToggleUi) {}
+
+  press(device: RoomDevice): void {
+    this.clear(device);
+    device.clickTime = Date.now();
+    const key = device.valueIconState !== undefined ? 'valueIconState' : 'value';
+    const toggle: PendingToggle = { key, value: Number(device[key]) === 1 ? 0 : 1, sending: true };
+    device.pendingToggle = this.toggle = toggle;
+    this.timer = setTimeout(() => {
+      if (device.pendingToggle !== toggle) return;
+      this.clear(device);
+      this.ui.update();
+    }, HOLD);
+    this.ui.clickIcon(device, (failure) => {
+      if (device.pendingToggle !== toggle) return;
+      if (failure) this.clear(device);
+      else toggle.sending = false;
+      this.ui.update();
+    });
+  }
+
+  clear(device: RoomDevice): void {
+    clearTimeout(this.timer);
+    if (this.toggle && device.pendingToggle === this.toggle) device.pendingToggle = undefined;
+    this.toggle = null;
+  }
+}

@@ -1,0 +1,106 @@
+import { Component, type ElementRef, Input, ViewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { roomColorClass } from '../../core/helpers/room-color';
+import { resolveRoomIcon } from '../../core/home/room-icons';
+import type { RoomStatus } from '../../core/home/room-views';
+import type { Room, RoomDevice, RoomSensorTile } from '../../core/records/home';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { DeviceIconComponent } from '../device/device-icon.component';
+import { RoomIconsComponent } from './room-icons.component';
+import { scrollSideways } from './wheel';
+
+const ALARMS = new Set<RoomStatus>(['smoke', 'leak']);
+
+/** One room: what its sensors say, and its devices in one touch. */
+@Component({
+  selector: 'app-room',
+  imports: [DeviceIconComponent, FormsModule, RoomIconsComponent, SvgIconComponent],
+  templateUrl: './room.component.html',
+  styleUrl: './room.component.css',
+  host: { '[class.active]': 'active', '[class.alarm]': 'alarm && !active' },
+})
+export class RoomComponent extends BaseControlComponent {
+  @Input({ required: true }) room!: Room;
+  /** The bar of the open room: its sensors alone. */
+  @Input() active = false;
+
+  @ViewChild('shortcuts') private shortcuts?: ElementRef<HTMLElement>;
+
+  protected readonly visibleIcons: RoomSensorTile[] = [];
+  /** The row of devices fades out while there is more to the right. */
+  protected hasMore = false;
+  protected status: { name: RoomStatus; color: Record<string, boolean> } | null = null;
+
+  override onInit(): void {
+    this.updateStatus();
+    this.updateIcons();
+    this.listen(this.socket.refreshExSub(), () => {
+      this.updateStatus();
+      this.after(0, () => this.updateIcons());
+    });
+    this.listen(this.socket.roomSensorsSub(), () => this.updateIcons());
+    this.listen(this.socket.changeRoomSub(), (room) => {
+      if ((room as Room | null)?.id !== this.room.id) return;
+      this.visibleIcons.length = 0;
+      this.updateIcons();
+    });
+  }
+
+  override onAfterViewInit(): void {
+    this.after(0, () => this.updateMore());
+  }
+
+  override onDestroy(): void {
+    this.ui.blockSwipe = false;
+  }
+
+  protected get roomIcon(): string {
+    return resolveRoomIcon(this.room);
+  }
+
+  protected get roomColor(): Record<string, boolean> {
+    return roomColorClass(this.room.id, true);
+  }
+
+  protected get alarm(): boolean {
+    return this.status !== null && ALARMS.has(this.status.name);
+  }
+
+  protected get devices(): RoomDevice[] {
+    return this.room.devices.filter(({ hide_icon, hide_switch }) => !hide_icon && !hide_switch);
+  }
+
+  protected updateMore(): void {
+    const row = this.shortcuts?.nativeElement;
+    this.hasMore = Boolean(row && row.scrollLeft + row.clientWidth < row.scrollWidth - 4);
+  }
+
+  protected showMenu(device: RoomDevice): void {
+    this.ui.showContextMenu(this.ui.getDeviceContextMenu(device, this.room));
+  }
+
+  protected holdHandle(held: boolean): void {
+    if (held) this.ui.canEditMode = true;
+    else setTimeout(() => (this.ui.canEditMode = false));
+  }
+
+  protected blockSwipe(blocked: boolean): void {
+    if (blocked) this.ui.blockSwipe = true;
+    else setTimeout(() => (this.ui.blockSwipe = false));
+  }
+
+  protected wheel(event: WheelEvent): void {
+    if (this.shortcuts) scrollSideways(event, this.shortcuts.nativeElement);
+  }
+
+  private updateStatus(): void {
+    const name = this.ui.getActiveStatus(this.room);
+    if (name === (this.status?.name ?? null)) return;
+    this.status = name && { name, color: this.roomColor };
+  }
+
+  private updateIcons(): void {
+    this.ui.updateIcons(this.visibleIcons, this.room.id);
+  }
+}

@@ -1,0 +1,292 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
+import type { DeviceFunction, Room, RoomDevice, RoomPage } from '../core/records/home';
+import type { HubListItem } from '../core/ui/ui-menu.service';
+import type { ContextMenuItem } from '../core/ui/ui-interaction.service';
+import { BaseComponent } from '../ui-kit/base/base.component';
+import { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
+import { FrameComponent } from '../ui-kit/frame/frame.component';
+import { ScreenPulseDirective } from '../ui-kit/screen-reveal/screen-pulse.directive';
+import { SwipePagerComponent } from '../ui-kit/swipe-pager/swipe-pager.component';
+import { DeviceViewComponent } from './device-view/device-view.component';
+import { DeviceComponent } from './device/device.component';
+import { RoomComponent } from './room/room.component';
+import { RoomsOrder } from './rooms-order';
+import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms.model';
+
+/** The home: floors with their rooms, an open room with its devices, and one device after the other. */
+@Component({
+  selector: 'app-rooms',
+  imports: [
+    DeviceComponent,
+    DeviceViewComponent,
+    FrameComponent,
+    NgTemplateOutlet,
+    RoomComponent,
+    ScreenPulseDirective,
+    SwipePagerComponent,
+  ],
+  templateUrl: './rooms.component.html',
+  styleUrl: './rooms.component.css',
+})
+export class RoomsComponent extends BaseComponent {
+  private readonly changes = inject(ChangeDetectorRef);
+
+  @ViewChild('roomPager') private roomPager?: SwipePagerComponent;
+  @ViewChild('devicePager') private devicePager?: SwipePagerComponent;
+
+  protected liteView = false;
+  protected expandedRoomDevice: string | null = null;
+  protected roomColumns = 1;
+  protected roomPages: RoomPage[] = [];
+  protected selectedDevice: RoomDevice | null = null;
+
+  protected readonly deviceKey = deviceKey;
+  protected readonly functionsVisible = functionsVisible;
+  protected readonly order = new RoomsOrder(this, new DragNDrop());
+  private widthWatcher?: ResizeObserver;
+
+  /** Pages are swiped unless something else is being moved. */
+  protected readonly canPageSwipe = (): boolean => {
+    const { frame, subFrame, frameCurrent, subFrameCurrent } = this.frames;
+    const settled = frame === frameCurrent && subFrame === subFrameCurrent;
+    return !this.ui.blockSwipe && !this.ui.editMode && !this.ui.fullScreen && settled;
+  };
+
+  override onInit(): void {
+    // Reading the tabs settles which floor is open.
+    void this.ui.parentRooms;
+    this.updateRooms();
+    void this.storage
+      .getBoolean('lite-view')
+      .then((on) => (this.liteView = Boolean(on)))
+      .catch(() => {});
+    this.ui.update();
+    this.listen(this.socket.refreshSub(), (change) => this.ui.update(change));
+    this.listen(this.ui.roomsSub(), () => this.followTree());
+    this.ui.setHeaderMenu(this.ui.serverList);
+    this.listen(this.frames.toolbarSub(), (command) => this.toolbar(command));
+    this.listen(this.frames.headerSub(), ({ ident }) => {
+      if (this.frames.subFrame === 'rooms') this.changeRoomParent(ident as number | null);
+    });
+    this.after(0, () => {
+      if (!this.selectedDevice && !this.ui.activeRoom) this.frames.title = this.ui.servers.defaultTitle ?? '';
+    });
+    this.listen(this.socket.summarySub(), () => this.ui.update());
+    this.listen(this.ui.headerMenuSub(), (item) => this.ui.changeServer(item as HubListItem));
+    this.listen(this.ui.contextMenuSub(), (item) => this.contextMenu(item));
+  }
+
+  override onDestroy(): void {
+    this.widthWatcher?.disconnect();
+    this.ui.setHeaderMenu(null);
+    this.frames.toolbarClick('edit-mode-cancel');
+    this.ui.setContentScrollY(true);
+  }
+
+  // ——— what the main screen calls
+
+  goBack(): boolean {
+    const { activeRoom } = this.ui;
+    if (this.selectedDevice) {
+      const title = activeRoom ? this.ui.getRoomTitle(activeRoom) : null;
+      this.frames.goBack(title, () => {
+        this.selectedDevice = null;
+        this.ui.activeDevice = null;
+      });
+      return true;
+    }
+    if (!activeRoom) return false;
+    this.ui.setContentScrollY(true);
+    this.click(null);
+    return true;
+  }
+
+  /** Opens a room; without one, returns to the floors. */
+  click(room: Room | null): void {
+    this.expandedRoomDevice = null;
+    if (room && !this.ui.activeRoom) this.ui.selectRoomNext(room);
+    if (this.ui.editMode) return;
+    if (room) this.ui.activeRoom = room;
+    this.ui.setHeaderMenu(room ? null : this.ui.serverList);
+    this.ui.scroll();
+    const title = room ? this.ui.getRoomTitle(room) : (this.ui.servers.defaultTitle ?? '');
+    this.frames.setCurrent('rooms', room ? 'room' : 'rooms', title, !room, () => {
+      this.ui.activeRoom = room;
+      this.ui.activeDevice = null;
+      this.selectedDevice = null;
+      this.ui.setContentScrollY(!room);
+    });
+    if (room) this.frames.title = title;
+  }
+
+  /** Opens a device of the active room. `fromMenu` goes past the guard against double taps. */
+  clickDevice(device: RoomDevice, fromMenu = false): void {
+    if (this.ui.editMode) return;
+    this.expandedRoomDevice = null;
+    if (!this.ui.activeDevice) this.ui.selectDeviceNext(device);
+    if (this.selectedDevice && this.frames.subFrameCurrent === 'device1' && this.devicePager) {
+      const isOnPages = this.devicePager.items.includes(device);
+      if (isOnPages) this.devicePager.select(deviceKey(device));
+      else this.selectPagedDevice(device);
+      return;
+    }
+    this.selectedDevice = device;
+    this.ui.activeDevice = device;
+    this.frames.setDeviceHeaderItems('device1', device);
+    this.frames.setCurrent('rooms', 'device1', device.title, false, null, fromMenu);
+    this.frames.title = device.title;
+  }
+
+  // ——— floors
+
+  updateRooms(): void {
+    this.ui.dashboardUpdateRooms();
+    this.roomPages = pagesWithRooms(this.roomPages, this.ui.rooms2);
+    const known = this.roomPages.some(({ id }) => id === this.ui.roomParent);
+    if (this.roomPages.length > 0 && !known) this.ui.roomParent = this.roomPages[0].id;
+    this.finishRoomTransition();
+  }
+
+  protected selectRoomParent(page: RoomPage): void {
+    if (this.frames.frameCurrent !== 'rooms' || this.frames.subFrameCurrent !== 'rooms') return;
+    this.ui.roomParent = page.id;
+    this.finishRoomTransition();
+  }
+
+  private changeRoomParent(id: number | null): void {
+    if (id === this.ui.roomParent || !this.roomPages.some((page) => page.id === id)) return;
+    this.roomPager?.select(id);
+  }
+
+  private finishRoomTransition(): void {
+    for (const page of this.ui.rooms2) {
+      page.visible = page.id === this.ui.roomParent;
+      page.animation = '';
+    }
+  }
+
+  // ——— devices
+
+  protected selectPagedDevice(device: RoomDevice): void {
+    if (this.frames.frameCurrent !== 'rooms' || this.frames.subFrameCurrent !== 'device1') return;
+    this.selectedDevice = device;
+    this.ui.activeDevice = device;
+    this.frames.title = device.title;
+    this.frames.setDeviceHeaderItems('device1', device);
+    this.frames.updateHeaderItems();
+    this.frames.frameSubUpdate();
+  }
+
+  protected toggleRoomDevice(device: RoomDevice): void {
+    const key = deviceKey(device);
+    this.expandedRoomDevice = this.expandedRoomDevice === key ? null : key;
+    if (this.expandedRoomDevice) return;
+    // A tile that closes keeps the focus.
+    requestAnimationFrame(() => {
+      const button = document.querySelector<HTMLElement>(
+        `[aria-controls="room-controls-${device.device_id}"]`,
+      );
+      button?.focus({ preventScroll: true });
+    });
+  }
+
+  /** Tiles stand in as many columns as their own container has room for. */
+  @ViewChild('devices')
+  protected set devices(container: ElementRef<HTMLElement> | undefined) {
+    this.widthWatcher?.disconnect();
+    if (!container) return;
+    this.widthWatcher = new ResizeObserver(([{ contentRect }]) => {
+      const columns = columnsFor(contentRect.width);
+      if (contentRect.width <= 0 || columns === this.roomColumns) return;
+      // Not within the observation: what it changes would have to be observed again.
+      requestAnimationFrame(() =>
+        this.zone.run(() => {
+          this.roomColumns = columns;
+          this.changes.markForCheck();
+        }),
+      );
+    });
+    this.widthWatcher.observe(container.nativeElement);
+  }
+
+  private followTree(): void {
+    this.updateRooms();
+    const { activeRoom } = this.ui;
+    if (!this.selectedDevice) return;
+    if (activeRoom?.devices) {
+      const key = deviceKey(this.selectedDevice);
+      this.selectedDevice = activeRoom.devices.find((device) => deviceKey(device) === key) ?? null;
+      this.ui.activeDevice = this.selectedDevice;
+    } else if (this.frames.subFrameCurrent === 'rooms') {
+      this.selectedDevice = null;
+      this.ui.activeDevice = null;
+    }
+  }
+
+  private turnPage(step: -1 | 1): void {
+    const devices = this.ui.activeRoom?.devices ?? [];
+    const index = devices.indexOf(this.selectedDevice!);
+    const next = index < 0 ? undefined : devices[index + step];
+    if (next) this.devicePager?.select(deviceKey(next));
+    else if (step < 0) this.ui.backSubject.next(null);
+  }
+
+  // ——— commands of the header and of the context menu
+
+  private toolbar(command: string): void {
+    this.error.log('RoomsComponent.toolbarSub', command);
+    if (command === 'edit') {
+      this.expandedRoomDevice = null;
+      this.order.start();
+    }
+    if (command === 'cancel') this.order.finish();
+    if (command === 'lite') {
+      this.expandedRoomDevice = null;
+      this.liteView = !this.liteView;
+      void this.storage.setBool('lite-view', this.liteView);
+    }
+    if (command === 'back' && this.selectedDevice) this.turnPage(-1);
+    if (command === 'next' && this.selectedDevice) this.turnPage(1);
+    if (command === 'toolbar-hide' || command === 'toolbar-show') {
+      this.ui.updateHeaderItems();
+      this.updateRooms();
+    }
+  }
+
+  private contextMenu(item: ContextMenuItem): void {
+    const { device, room } = item.data ?? {};
+    // Cameras build menus with the same ids.
+    if (!device || !this.ui.findDevice(device.ident)) return;
+    if (item.id === -1) {
+      this.ui.activeRoom = room;
+      this.ui.setHeaderMenu(null);
+      this.clickDevice(device);
+    } else if (item.id >= 0) {
+      const func = device.functions?.[item.id];
+      if (func) this.ui.showContextMenu([controlFor(func, item)]);
+    } else {
+      const func = device.functions?.[item.params?.functionIndex ?? -1];
+      if (!func) return;
+      func.value = item.value;
+      if (item.id === -2) this.ui.clickButtons(device, func);
+      else this.ui.changeSlider(device, func);
+    }
+  }
+}
+
+const CONTROL_IDS: Partial<Record<string, number>> = { power: -2, speed: -3, t_set: -4 };
+
+/** The second menu holds one control for the function that was chosen in the first. */
+function controlFor(func: DeviceFunction, { id, data }: ContextMenuItem): ContextMenuItem {
+  const { valueMin, valueMax, valueStep, value } = func;
+  const isPower = func.type === 'power';
+  return {
+    id: CONTROL_IDS[func.type] ?? -4,
+    title: [func.title].flat().join(' '),
+    type: isPower ? 'switcher' : 'slider',
+    value,
+    params: { valueMin, valueMax, valueStep, legend: func['legend'], functionIndex: id },
+    data,
+  };
+}

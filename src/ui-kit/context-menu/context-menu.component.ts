@@ -1,0 +1,3 @@
+import { Component } from '@angular/core';
+@Component({ selector: 'app-context-menu', template: `` })
+export class ContextMenuComponent {}
