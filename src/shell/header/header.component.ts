@@ -1,0 +1,315 @@
+import { Component, ElementRef, ViewChild } from '@angular/core';
+import { clientWidth } from '../../core/helpers/dom';
+import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
+import type { HubListItem } from '../../core/ui/ui-menu.service';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { UpDownComponent } from '../../ui-kit/up-down/up-down.component';
+import { DeviceHeadingComponent } from '../../rooms/device/device-heading.component';
+import { isMediaPlayerDevice, deviceViewKind } from '../../rooms/device-kinds';
+import { ConnectionStatusComponent } from '../connection-status/connection-status.component';
+import { HeaderFlags } from './header-flags';
+import {
+  headerValues,
+  maxValuesWidth,
+  quickToggles,
+  type HeaderQuickToggle,
+  type HeaderSummaryValue,
+} from './header-values';
+import { HubMenuComponent } from './hub-menu.component';
+import { NavigationDrawerComponent } from './navigation-drawer.component';
+import { Panel } from './panel';
+
+/** The bar at the top: follows the open page, and holds the ways to everywhere else. */
+@Component({
+  selector: 'app-header',
+  imports: [
+    ConnectionStatusComponent,
+    DeviceHeadingComponent,
+    HubMenuComponent,
+    NavigationDrawerComponent,
+    SvgIconComponent,
+    UpDownComponent,
+  ],
+  templateUrl: './header.component.html',
+  styleUrl: './header.component.css',
+})
+export class HeaderComponent extends BaseControlComponent {
+  @ViewChild('search') private searchField?: ElementRef<HTMLInputElement>;
+
+  protected readonly flags = new HeaderFlags(this.frames, this.storage, clientWidth);
+  protected readonly hubMenu = new Panel(this.storage);
+  protected readonly drawer = new Panel(this.storage);
+
+  protected intercom1 = false;
+  protected intercomActive = false;
+  protected record1 = false;
+  protected findMode = false;
+  protected findStr = '';
+  protected changeMode = false;
+  protected changeServerActive = false;
+  protected eventsUnreadCount = 0;
+  protected devicesArray: HeaderQuickToggle[] = [];
+  protected valuesArray: HeaderSummaryValue[] = [];
+
+  private cancelAssistantCheck = () => {};
+
+  /** The hardware back button works only while this says so. */
+  get back(): boolean {
+    return Boolean(this.flags.on.back);
+  }
+
+  override onInit(): void {
+    const { frame, frameCurrent, subFrameCurrent } = this.frames;
+    const settled = this.frames.entry(frame, subFrameCurrent);
+    if (settled) this.flags.follow(settled, ['back']);
+    const current = this.frames.entry(frameCurrent, subFrameCurrent);
+    if (current) this.flags.follow(current, ['intercom', 'record', 'values', 'lite']);
+    this.ui.headerReady = true;
+
+    this.listen(this.ui.eventsUnreadCountSub(), (count) => (this.eventsUnreadCount = count));
+    this.listen(this.frames.toolbarSub(), (action) => this.followToolbar(action));
+    this.listen(this.ui.changeModeSub(), (on) => this.setChangeMode(on));
+    this.listen(this.frames.frameSub(), (entry) => {
+      this.flags.follow(entry);
+      if (this.findMode) this.closeSearch();
+      this.checkAssistant();
+    });
+    this.listen(this.ui.intercomSub(), ({ enabled, active }) => {
+      this.intercom1 = enabled ?? this.intercom1;
+      this.intercomActive = active ?? this.intercomActive;
+    });
+    this.listen(this.ui.footerSubMenuSub(), (open) => {
+      if (!open) this.closeFooterSubMenu();
+    });
+    this.listen(this.ui.roomsSub(), () => {
+      this.ui.updateHeaderLeftMenu();
+      this.updateLists();
+    });
+    this.listen(this.socket.authSub(), () => {
+      this.ui.updateHeaderLeftMenu();
+      this.checkAssistant();
+    });
+    this.listen(this.socket.summarySub(), () => this.updateLists());
+    this.listen(this.socket.refreshSub(), (refresh) => {
+      const toggle = refresh?.item.status && this.devicesArray.find(({ id }) => id === refresh.item.ident);
+      if (toggle && 'power' in refresh.item.status!) toggle.active = Boolean(refresh.item.status!['power']);
+    });
+    this.listen(this.ui.headerMenuSub(), (item) => {
+      if (this.changeServerActive) this.ui.changeServer(item as HubListItem);
+    });
+    this.updateLists();
+    this.checkAssistant();
+  }
+
+  override onDestroy(): void {
+    this.flags.end();
+    this.hubMenu.end();
+    this.drawer.end();
+  }
+
+  // ——— what shows
+
+  protected get ready(): boolean {
+    return !this.findMode && this.ui.loading === 0 && this.socket.connected;
+  }
+
+  protected get canEdit(): boolean {
+    const editable = this.frames.frameCurrent !== 'dashboard' || this.ui.dashboardEditable;
+    return Boolean(this.flags.on.edit) && this.ui.loading === 0 && this.socket.connected && editable;
+  }
+
+  protected get showSave(): boolean {
+    const saves = this.ready && Boolean(this.flags.on.save) && !this.changeMode;
+    return saves || (this.frames.subFrameCurrent === 'serverEdit' && this.ui.loading_ex === 0);
+  }
+
+  protected get showReadAll(): boolean {
+    return this.ui.checkServerVersion('>=1.1.257') && this.eventsUnreadCount > 0;
+  }
+
+  protected get readings(): HeaderSummaryValue[] {
+    const room = maxValuesWidth(clientWidth());
+    return this.flags.on.values ? this.valuesArray.filter(({ threshold }) => room > threshold) : [];
+  }
+
+  protected get headerNotifications(): boolean {
+    return this.ui.headerNotifications || this.ui.headerNotificationsVisible;
+  }
+
+  /** On the page of an ordinary device its own heading takes the title's place. */
+  protected get deviceHeading(): boolean {
+    const device = this.ui.activeDevice;
+    return Boolean(
+      device &&
+      this.frames.deviceVisible2 &&
+      this.frames.frameCurrent === 'rooms' &&
+      deviceViewKind(device) === 'legacy' &&
+      !isMediaPlayerDevice(device) &&
+      !this.ui.editMode,
+    );
+  }
+
+  protected fade(name: string | undefined): string[] {
+    return this.ui.getAnimationClasses(name);
+  }
+
+  // ——— title and hubs
+
+  protected clickHeader(): void {
+    this.ui.clickDevMode();
+    if (!this.ui.headerMenu) return;
+    this.hubMenu.toggle();
+    if (!this.hubMenu.open) this.changeServerActive = false;
+  }
+
+  protected clickHeaderItem(item: HubListItem): void {
+    this.hubMenu.close();
+    this.ui.headerMenuSubject.next(item);
+    setTimeout(() => (this.changeServerActive = false));
+  }
+
+  // ——— navigation drawer
+
+  protected showMenu(open = !this.drawer.open): void {
+    if (open) this.ui.updateHeaderLeftMenu();
+    if (open) this.drawer.unfold();
+    else this.drawer.close();
+  }
+
+  protected setMenu(item: MenuItem): void {
+    if (item.view === 'change_server') {
+      this.changeServerActive = true;
+      this.ui.headerMenu = this.ui.serverList;
+      this.drawer.close();
+      this.hubMenu.unfold();
+      return;
+    }
+    this.drawer.close();
+    if (item.view === 'device') {
+      this.ui.openDeviceNext(item);
+      return;
+    }
+    if (item.view === 'custom') this.ui.show(item);
+    if (item.view === 'dashboard') {
+      this.ui.changeDashboard(item.ident, Number(item.device_id) || 0);
+      // The page must exist to hear it.
+      setTimeout(() => this.ui.headerMenuSubject.next(item));
+    }
+    this.ui.showViewEx(item);
+  }
+
+  protected clickDevices({ device, func }: HeaderQuickToggle): void {
+    func.value = !func.value;
+    this.ui.clickButtons(device, func);
+  }
+
+  // ——— buttons
+
+  protected clickBack(): void {
+    if (this.findMode) {
+      this.closeSearch();
+      return;
+    }
+    this.ui.changeMode(false);
+    this.ui.clickBack();
+  }
+
+  protected clickFind(): void {
+    this.findMode = true;
+    this.flags.animation.cancel = 'fadeInRight';
+    setTimeout(() => this.searchField?.nativeElement.focus());
+  }
+
+  protected findChange(text: string): void {
+    this.findStr = text;
+    this.ui.findSubject.next(text);
+  }
+
+  /** Ends the search and keeps what was found, or leaves edit mode. */
+  protected cancel(): void {
+    if (!this.findMode) {
+      this.frames.toolbarClick('cancel');
+      return;
+    }
+    this.flags.animation.cancel = 'fadeOutRight';
+    this.findMode = false;
+  }
+
+  protected showIntercom(): void {
+    this.ui.showIntercom();
+  }
+
+  protected enableAudioRecord(): void {
+    void this.storage.enableRecord(!this.storage.record);
+  }
+
+  // ——— the sub-menu that the footer has opened
+
+  protected clickFooter(item: SubMenuItem): void {
+    const isOpen = this.ui.view?.view === item.view;
+    if (!isOpen) {
+      if (!this.ui.footer?.items.some(({ view }) => view === item.view)) return;
+      this.ui.showViewEx(item);
+    }
+    const tell = () => {
+      this.ui.headerMenuSubject.next(item);
+      this.closeFooterSubMenu();
+    };
+    if (isOpen) tell();
+    else setTimeout(tell);
+  }
+
+  protected closeFooterSubMenu(): void {
+    if (this.ui.footerSubMenu) this.ui.footerSubMenu.item.expanded = false;
+    this.ui.footerSubMenu = null;
+  }
+
+  // ——— private
+
+  private closeSearch(): void {
+    this.findMode = false;
+    this.findChange('');
+  }
+
+  private followToolbar(action: string): void {
+    if (action !== 'edit-mode' && action !== 'edit-mode-cancel') return;
+    const on = action === 'edit-mode';
+    this.flags.animation.cancel = on ? 'fadeInRight' : 'fadeOutRight';
+    this.flags.animation.edit = on ? 'fadeOutRight' : 'fadeInRight';
+    this.storage.setAnimationTimeout(() => (this.changeMode = on));
+  }
+
+  private setChangeMode(on: boolean): void {
+    this.changeMode = on;
+    this.flags.animation.cancel = on ? 'fadeInRight' : 'fadeOutRight';
+    if (!on) this.ui.setFooterItems(null);
+  }
+
+  private updateLists(): void {
+    this.valuesArray = headerValues(this.socket.data.summary);
+    const offers = this.ui.checkServerVersion('>=1.1.222');
+    this.devicesArray = offers ? quickToggles(this.devicesArray, this.ui.rooms, this.socket.data.device) : [];
+  }
+
+  /** Asks whether the hub has a voice assistant; without a connection once a second until there is one. */
+  private checkAssistant(): void {
+    this.cancelAssistantCheck();
+    this.cancelAssistantCheck = this.after(0, () => void this.askAssistant());
+  }
+
+  private async askAssistant(): Promise<void> {
+    if (!this.socket.connected) {
+      this.cancelAssistantCheck = this.after(1000, () => void this.askAssistant());
+      return;
+    }
+    try {
+      const answer = (await this.socket.getAssistantEx()) as Record<string, unknown> | null | undefined;
+      const hasAddress = answer?.['listen_address'] && answer['listen_port'];
+      this.record1 = Boolean(answer?.['proxy_socket_path'] || hasAddress);
+    } catch (error) {
+      console.error(error);
+      this.record1 = false;
+    }
+  }
+}

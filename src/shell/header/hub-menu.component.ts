@@ -1,0 +1,36 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import type { HubListItem } from '../../core/ui/ui-menu.service';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+
+/** The list under the title: saved hubs, or the media devices of a page. */
+@Component({
+  selector: 'app-hub-menu',
+  imports: [SvgIconComponent],
+  template: `
+    <div class="panel" [class.open]="open">
+      <div class="cards">
+        @for (item of items; track item.ident) {
+          <button
+            type="button"
+            [class.active]="item.active"
+            [attr.aria-current]="item.active"
+            (click)="onSelect.emit(item)"
+          >
+            @if (item.imageUrl) {
+              <img [src]="item.imageUrl" alt="" />
+            } @else {
+              <span class="picture"><svg-icon name="room-home" /></span>
+            }
+            <span class="name">{{ item.title }}</span>
+          </button>
+        }
+      </div>
+    </div>
+  `,
+  styleUrl: './hub-menu.component.css',
+})
+export class HubMenuComponent {
+  @Input({ required: true }) items: HubListItem[] = [];
+  @Input() open = false;
+  @Output() onSelect = new EventEmitter<HubListItem>();
+}

@@ -1,0 +1,74 @@
+import { A11yModule } from '@angular/cdk/a11y';
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import type { MenuItem } from '../../core/ui/menu-item';
+import { UiService } from '../../core/ui/ui.service';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import type { HeaderQuickToggle } from './header-values';
+
+/** The list of all views, with what the hub wants within reach. */
+@Component({
+  selector: 'app-navigation-drawer',
+  imports: [A11yModule, SvgIconComponent],
+  template: `
+    <div class="shade" (click)="onClose.emit()"></div>
+    <nav
+      [class.open]="open"
+      cdkTrapFocus
+      cdkTrapFocusAutoCapture
+      (click)="onClose.emit()"
+      (keydown.escape)="onClose.emit()"
+    >
+      @for (item of ui.headerLeftMenu; track $index) {
+        @if (item.separator) {
+          <hr />
+        } @else {
+          <button
+            type="button"
+            [class.active]="ui.isActiveView(item)"
+            [attr.aria-current]="ui.isActiveView(item) ? 'page' : null"
+            (click)="choose($event, item)"
+          >
+            <svg-icon [name]="item.icon" />
+            <span>{{ item.name }}</span>
+          </button>
+        }
+      }
+      @if (toggles.length > 0) {
+        <hr />
+        @for (toggle of toggles; track toggle.id) {
+          <button
+            type="button"
+            class="toggle"
+            [class.on]="toggle.active"
+            [attr.aria-pressed]="toggle.active"
+            (click)="flip($event, toggle)"
+          >
+            <svg-icon [name]="toggle.icon" />
+            <span>{{ toggle.title }}</span>
+          </button>
+        }
+        <hr />
+      }
+    </nav>
+  `,
+  styleUrl: './navigation-drawer.component.css',
+})
+export class NavigationDrawerComponent {
+  protected readonly ui = inject(UiService);
+
+  @Input() open = false;
+  @Input() toggles: HeaderQuickToggle[] = [];
+  @Output() onSelect = new EventEmitter<MenuItem>();
+  @Output() onToggle = new EventEmitter<HeaderQuickToggle>();
+  @Output() onClose = new EventEmitter<void>();
+
+  protected choose(event: Event, item: MenuItem): void {
+    event.stopPropagation();
+    this.onSelect.emit(item);
+  }
+
+  protected flip(event: Event, toggle: HeaderQuickToggle): void {
+    event.stopPropagation();
+    this.onToggle.emit(toggle);
+  }
+}

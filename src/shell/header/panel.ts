@@ -1,0 +1,34 @@
+import type { StorageService } from '../../core/store/storage.service';
+
+const FOLDING = 250;
+
+/** A panel that unfolds and folds: it exists from the first moment to the last, and is open in between. */
+export class Panel {
+  exists = false;
+  open = false;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly storage: StorageService) {}
+
+  toggle(): void {
+    if (this.open) this.close();
+    else this.unfold();
+  }
+
+  unfold(): void {
+    clearTimeout(this.timer);
+    this.exists = true;
+    // One turn folded, so that the eye sees where it comes from.
+    this.timer = setTimeout(() => (this.open = true));
+  }
+
+  close(): void {
+    clearTimeout(this.timer);
+    this.open = false;
+    this.timer = setTimeout(() => (this.exists = false), this.storage.settings.animation ? FOLDING : 0);
+  }
+
+  end(): void {
+    clearTimeout(this.timer);
+  }
+}

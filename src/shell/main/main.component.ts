@@ -1,0 +1,247 @@
+import { Component, ViewChild } from '@angular/core';
+import { swipeDirection } from '../../core/helpers/gestures';
+import type { Room, RoomDevice } from '../../core/records/home';
+import { MenuItem } from '../../core/ui/menu-item';
+import type { SwipeDirection } from '../../core/ui/ui-events.service';
+import { RoomsComponent } from '../../rooms/rooms.component';
+import { BaseComponent } from '../../ui-kit/base/base.component';
+import { ContentComponent } from '../../ui-kit/content/content.component';
+import { ContextMenuComponent } from '../../ui-kit/context-menu/context-menu.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { ToolbarExtensionComponent } from '../extension-bar/toolbar-extension.component';
+import { FooterComponent } from '../footer/footer.component';
+import { HeaderComponent } from '../header/header.component';
+import { LeftMenuComponent } from '../side-menu/left-menu.component';
+import { DeviceFinder } from './device-finder';
+import { ThemeSwitch } from './theme-switch';
+import { ViewPlaceholderComponent } from './view-placeholder.component';
+
+const ROOMS = 'display-menu-container-rooms';
+const DEVICES = 'display-menu-container-devices';
+
+/** Pages whose header tabs a swipe turns. */
+const TABBED = new Set([
+  'settings_settings',
+  'events_events',
+  'cameras_cameras',
+  'actions_devices',
+  'scripts_scripts',
+  'rooms_rooms',
+]);
+
+/** The frame of every view but the welcome screen: header, content, footer, and the roads between the views. */
+@Component({
+  selector: 'app-main',
+  imports: [
+    ContentComponent,
+    ContextMenuComponent,
+    FooterComponent,
+    HeaderComponent,
+    LeftMenuComponent,
+    RoomsComponent,
+    SvgIconComponent,
+    ToolbarExtensionComponent,
+    ViewPlaceholderComponent,
+  ],
+  templateUrl: './main.component.html',
+  styleUrl: './main.component.css',
+})
+export class MainComponent extends BaseComponent {
+  @ViewChild(HeaderComponent) header?: HeaderComponent;
+  @ViewChild(RoomsComponent) private rooms?: RoomsComponent;
+
+  protected readonly listIds = { rooms: ROOMS, devices: DEVICES };
+  private readonly themes = new ThemeSwitch(
+    this.storage,
+    (...values) => this.error.log(...values),
+    () => this.ui.themeSubject.next(null),
+  );
+  private readonly finder = new DeviceFinder(this.ui, this.socket, () => this.rooms);
+  private content?: ContentComponent;
+  private touch: { x: number; y: number } | null = { x: 0, y: 0 };
+
+  @ViewChild(ContentComponent)
+  protected set contentArea(content: ContentComponent | undefined) {
+    this.content = content;
+    this.ui._content = content ?? null;
+  }
+
+  override onInit(): void {
+    this.error.log('Main.onInit');
+    this.themes.setTheme();
+    this.listen(this.ui.themeSub(), () => {
+      this.error.log('themeSub');
+      this.themes.setTheme();
+    });
+    this.listen(this.ui.scrollSub(), (target) => {
+      const isPoint = target?.y !== undefined;
+      this.content?.scrollToPoint(
+        target?.x ?? 0,
+        target?.y ?? 0,
+        isPoint ? this.storage.animationTimeout : 0,
+      );
+    });
+    this.listen(this.ui.deviceReadySub(), () => {
+      this.error.log('Main.onDeviceReady');
+      this.restore();
+    });
+    this.listen(this.frames.toolbarSub(), (command) => {
+      if (command !== 'toolbar-hide' && command !== 'toolbar-show') return;
+      this.ui.toolbarVisible = command === 'toolbar-show';
+      document.body.classList.toggle('toolbar-hidden', !this.ui.toolbarVisible);
+    });
+    this.listen(this.socket.sunSub(), (sun) => this.themes.followSun(sun));
+    this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
+    this.listen(this.ui.selectDeviceSub(), ({ device_id }) => this.scrollTo(device_id, DEVICES));
+    this.listen(this.ui.openDeviceSub(), (item) => this.openDeviceFromMenu(item));
+    this.ui.dashboardUpdateRooms();
+    this.after(1000, () => this.openLastView());
+  }
+
+  override onDestroy(): void {
+    this.themes.end();
+    this.finder.stop();
+  }
+
+  /** Wall panels are told by a key in the browser's storage where to start. */
+  private openLastView(): void {
+    const view = localStorage.getItem('lastView');
+    if (!view || view === 'dashboard') return;
+    this.ui.updateHeaderLeftMenu();
+    const entry = this.ui.headerLeftMenu?.find((item) => item.view === view);
+    if (entry) this.ui.showViewEx(entry);
+  }
+
+  // ——— the footer's choices
+
+  protected clickButton(item: MenuItem): void {
+    const isOpen = item.view === this.ui.view?.view;
+    const isGeneral = item.view === 'dashboard' && item.id === 6 && !item.ident && !item.device_id;
+    if (isGeneral && this.ui.dashboardPickerRequired) {
+      this.ui.showViewEx(item, 'dashboardList');
+      return;
+    }
+    if (isGeneral && isOpen && this.frames.subFrameCurrent !== 'dashboardList') return;
+    if (item.view === 'dashboard') this.selectDashboard(item, isOpen);
+
+    if (!isOpen) {
+      if (item.view === 'custom') this.ui.show(item);
+      this.ui.showViewEx(item);
+      if (item.view === 'dashboard') this.frames.title = item.name;
+    } else if (item.view === 'rooms') {
+      this.frames.setCurrent('rooms', 'rooms', this.ui.servers.defaultTitle ?? '', true, () => {
+        this.ui.activeRoom = null;
+        this.ui.setHeaderMenu(this.ui.serverList);
+        this.ui.setContentScrollY(true);
+      });
+    }
+  }
+
+  private selectDashboard(item: MenuItem, isOpen: boolean): void {
+    const fromId = item.id && item.id > 10_000 ? item.id - 10_000 : 0;
+    const deviceId = item.device_id ? parseInt(String(item.device_id), 10) : fromId;
+    if (item.ident || deviceId) this.ui.changeDashboard(item.ident, deviceId);
+    this.frames.title = item.name;
+    if (!isOpen) return;
+    this.frames.setCurrent('dashboard', 'dashboard', item.name);
+    const id = deviceId ? 10_000 + deviceId : item.id;
+    this.ui.footerChangeNext({ current: this.frames.frameCurrent, next: 'dashboard', id, ident: item.ident });
+  }
+
+  // ——— back
+
+  /** The open page goes one step back; where it has none, the way leads home. */
+  override onBack(): void {
+    if (this.ui.view?.view === 'rooms' && this.rooms?.goBack()) return;
+    this.ui.showView('rooms');
+    this.content?.scrollToPoint(0, 0);
+  }
+
+  // ——— swipes
+
+  protected touchstart(event: TouchEvent): void {
+    const [touch] = event.changedTouches;
+    this.touch = this.ui.blockSwipe || !touch ? null : { x: touch.clientX, y: touch.clientY };
+  }
+
+  protected touchend(event: TouchEvent): void {
+    const [touch] = event.changedTouches;
+    const start = this.touch;
+    this.touch = null;
+    if (this.ui.blockSwipe || !touch || !start) return;
+    this.ui.swipe(swipeDirection(start.x, touch.clientX, start.y, touch.clientY));
+  }
+
+  override onSwipe(direction: SwipeDirection): void {
+    if (direction !== 'left' && direction !== 'right') return;
+    const { frame, subFrame } = this.frames;
+    const page = `${frame}_${subFrame}`;
+    if (page === 'rooms_device1' || page === 'rooms_device2') {
+      this.frames.toolbarClick(direction === 'left' ? 'next' : 'back');
+    } else if (TABBED.has(page)) {
+      this.turnTab(direction === 'left' ? 1 : -1);
+    } else if (direction === 'right') {
+      this.leaveBySwipe();
+    }
+  }
+
+  private turnTab(step: -1 | 1): void {
+    const items = this.frames.headerItems ?? [];
+    const active = items.findIndex((item) => item.active());
+    const next = active < 0 ? undefined : items[active + step];
+    if (next) this.frames.headerSubject.next(next);
+  }
+
+  /** This road asks no question; a mark that it leaves behind would ask about a page that is gone. */
+  private leaveBySwipe(): void {
+    const { needToSaveFrame, needToSaveSubFrame } = this.ui.uiInteraction;
+    const { frameCurrent, subFrameCurrent } = this.frames;
+    if (needToSaveFrame === frameCurrent && needToSaveSubFrame === subFrameCurrent) this.ui.needToSave(false);
+    this.ui.backSubject.next(null);
+  }
+
+  // ——— rooms and devices from the menus
+
+  protected selectRoom(room: Room): void {
+    this.rooms?.click(room);
+    setTimeout(() => this.socket.changeRoomNext(room));
+  }
+
+  protected deviceClick(device: RoomDevice): void {
+    this.rooms?.clickDevice(device);
+  }
+
+  private openDeviceFromMenu(item: MenuItem): void {
+    if (this.ui.view?.view === 'rooms') {
+      this.finder.open(item);
+      return;
+    }
+    const rooms = this.ui.headerLeftMenu?.find(({ view }) => view === 'rooms');
+    this.ui.showViewEx(rooms ?? new MenuItem({}, { view: 'rooms' }));
+    setTimeout(() => this.finder.open(item));
+  }
+
+  /** Brings the chosen entry of a side list into sight. */
+  private scrollTo(id: number, listId: string): void {
+    setTimeout(() => {
+      const item = document.getElementById(`room-menu-${id}`);
+      const list = document.getElementById(listId);
+      if (!item || !list) return;
+      const isBelow = item.offsetTop + item.offsetHeight > list.offsetTop + list.offsetHeight;
+      if (isBelow) list.scrollTop = item.offsetTop - 2 * item.offsetHeight;
+    });
+  }
+
+  protected restore(): void {
+    this.frames.toolbarClick('toolbar-show');
+  }
+
+  protected logScrolling(event: Parameters<typeof this.ui.logScrolling>[0]): void {
+    this.ui.logScrolling(event);
+  }
+
+  protected get hasExtension(): boolean {
+    const { headerItems, headerItemsEx, roomVisible, deviceVisible } = this.frames;
+    return this.ui.toolbarVisible && Boolean(headerItems || headerItemsEx || roomVisible || deviceVisible);
+  }
+}

@@ -1,0 +1,55 @@
+import type { SunTimes } from '../../core/records/live';
+import { isDarkTheme, wearTheme } from '../../core/settings/client-settings';
+import type { StorageService } from '../../core/store/storage.service';
+
+/** Applies the chosen theme, and where the user wants it light by day and dark by night. */
+export class ThemeSwitch {
+  theme = '';
+  private themeTimeout?: ReturnType<typeof setTimeout>;
+
+  constructor(
+    private readonly storage: StorageService,
+    private readonly log: (...values: unknown[]) => void,
+    private readonly announce: () => void,
+  ) {}
+
+  setTheme(): void {
+    const { settings } = this.storage;
+    this.log('setTheme1', settings.theme);
+    this.theme = wearTheme(settings);
+    this.log('setTheme2', this.theme);
+    if (isDarkTheme(this.theme)) settings.nightTheme = this.theme;
+  }
+
+  /** The hub says when the sun rises and sets: the next change is planned anew each time. */
+  followSun({ sunrise, sunset, date }: SunTimes): void {
+    const { settings } = this.storage;
+    if (!settings.themeChange) return;
+    clearTimeout(this.themeTimeout);
+    const isLight = settings.theme === 'light';
+    const isDark = isDarkTheme(settings.theme);
+    const night = this.nightTheme;
+    if (isLight && sunset > date) this.switchLater(night, sunset - date);
+    else if (isDark && sunrise > date) this.switchLater('light', sunrise - date);
+    else if (sunrise <= date && date < sunset) {
+      if (isDark) this.switchLater('light', 0);
+    } else if (isLight) this.switchLater(night, 0);
+  }
+
+  end(): void {
+    clearTimeout(this.themeTimeout);
+  }
+
+  private get nightTheme(): string {
+    const { nightTheme } = this.storage.settings;
+    return isDarkTheme(nightTheme) ? nightTheme! : 'dark';
+  }
+
+  private switchLater(theme: string, delay: number): void {
+    this.themeTimeout = setTimeout(() => {
+      this.storage.settings.theme = isDarkTheme(theme) ? this.nightTheme : theme;
+      void this.storage.saveSettings();
+      this.announce();
+    }, delay);
+  }
+}

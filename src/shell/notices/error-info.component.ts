@@ -1,0 +1,69 @@
+import { Component } from '@angular/core';
+import { dateText } from '../../core/helpers/dates';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { NewDeviceComponent } from './new-device.component';
+import { NoticeList, type Notice } from './notice-list';
+
+/** Shows what went wrong, or what a person should know, and asks for a place for new devices. */
+@Component({
+  selector: 'app-error-info',
+  imports: [NewDeviceComponent, SvgIconComponent],
+  template: `
+    <div class="notices" role="status" aria-live="polite">
+      @for (notice of notices.visible(open); track notice) {
+        <div class="notice">
+          <button
+            type="button"
+            [class]="notice.type"
+            [attr.aria-label]="ui.names.close"
+            (click)="close(notice)"
+          >
+            <svg-icon [name]="open ? 'delete' : 'close'" />
+          </button>
+          <time>{{ clock(notice.time) }}</time>
+          <span>{{ notice.text }}</span>
+        </div>
+      }
+    </div>
+    <app-new-device />
+  `,
+  styleUrl: './error-info.component.css',
+})
+export class ErrorInfoComponent extends BaseControlComponent {
+  protected readonly notices = new NoticeList();
+  private ticker?: ReturnType<typeof setInterval>;
+
+  protected get open(): boolean {
+    return this.ui.headerNotificationsVisible;
+  }
+
+  override onInit(): void {
+    this.listen(this.errors.exceptionSub(), (notice) => {
+      this.notices.add(notice);
+      this.updateMark();
+    });
+    this.ticker = setInterval(() => {
+      this.notices.tick(this.open);
+      this.updateMark();
+    }, 1000);
+  }
+
+  override onDestroy(): void {
+    clearInterval(this.ticker);
+  }
+
+  protected close(notice: Notice): void {
+    this.notices.close(notice, this.open);
+    if (this.open && this.notices.visible(true).length === 0) this.ui.headerNotificationsVisible = false;
+    this.updateMark();
+  }
+
+  protected clock(time: number): string {
+    return dateText(new Date(time), 'HH:mm');
+  }
+
+  private updateMark(): void {
+    this.ui.headerNotifications = this.notices.waiting;
+  }
+}
