@@ -3,6 +3,8 @@ import type { LogSwitches } from './log/log-switch';
 
 declare const VESK_MAIN_URL: string;
 declare const VESK_HUB_URL: string;
+declare const VESK_LINK_EMAIL: string;
+declare const VESK_LINK_PASSWORD: string;
 
 export const CLIENT_VERSION = '1.1.264';
 
@@ -16,6 +18,9 @@ export interface Environment {
   /** Push through Firebase Cloud Messaging; else through OneSignal. */
   useCloudPushIos: boolean;
   useCloudPushAndroid: boolean;
+  /** The cloud account for connection links that bring no access token. Without one, nobody signs in for them. */
+  linkFallbackEmail: string;
+  linkFallbackPassword: string;
   log: LogSwitches;
 }
 
@@ -30,5 +35,10 @@ export const ENVIRONMENT: Environment = {
   hub_url: base(typeof VESK_HUB_URL !== 'undefined' ? VESK_HUB_URL : 'http://192.168.4.1'),
   useCloudPushIos: true,
   useCloudPushAndroid: true,
+  linkFallbackEmail: typeof VESK_LINK_EMAIL !== 'undefined' ? VESK_LINK_EMAIL : '',
+  linkFallbackPassword: typeof VESK_LINK_PASSWORD !== 'undefined' ? VESK_LINK_PASSWORD : '',
   log: {},
 };
+
+/** Whether an address is the cloud's own: who is reached only there cannot be asked directly. */
+export const isCloudAddress = (url: string): boolean => url.includes(new URL(ENVIRONMENT.main_url).host);

@@ -91,9 +91,11 @@ export class ServerList extends UpdatableRecord {
     return this.default?.enableNotifications ?? true;
   }
 
-  add(fields: ServerFields): void {
-    this.items.push(new ServerRecord(fields));
+  add(fields: ServerFields): ServerRecord {
+    const record = new ServerRecord(fields);
+    this.items.push(record);
     this.sort();
+    return record;
   }
 
   update(record: ServerRecord, fields: ServerFields): void {

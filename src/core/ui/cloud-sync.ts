@@ -15,13 +15,16 @@ export class CloudSync {
 
   /**
    * Uploads one connection. Without a sync password anyone could open the copy, so the connection then stays on this
-   * device unless the caller insists.
+   * device unless the caller insists; it may bring a password that is not among the settings yet.
    */
-  async save(record: ServerFields, force = false): Promise<{ server?: { id: string | number } } | null> {
-    const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
-    if (!force && (cloudSyncDisconnected || !cloudSyncKey)) return null;
+  async save(
+    record: ServerFields,
+    force = false,
+    password = this.storage.settings.cloudSyncKey,
+  ): Promise<{ server?: { id: string | number } } | null> {
+    if (!force && (this.storage.settings.cloudSyncDisconnected || !password)) return null;
     return this.backend.saveCloudServer({
-      serverData: writeServerCopy(record, serverCopyKey(cloudSyncKey ?? '')),
+      serverData: writeServerCopy(record, serverCopyKey(password ?? '')),
       serverId: record.serverId ?? null,
       image: record.imageUrl,
     });

@@ -21,6 +21,10 @@ export interface HubSwitchHost {
   changeServerNext(item: HubListItem): void;
 }
 
+/** New lists: the old ones may still be held, and are found by their length. */
+export const forgetLiveData = ({ data }: Pick<SocketService, 'data'>): void =>
+  void Object.assign(data, { device: [], stats: {}, logs: [], room_sensors: null, summary: null });
+
 /** Connects to the default hub, and goes from one saved hub to another. */
 export class HubSwitch {
   constructor(
@@ -38,8 +42,7 @@ export class HubSwitch {
       this.socket.onException(null, { type: 'error', message: 'Server not found' });
       return;
     }
-    // New lists: the old ones may still be held, and are found by their length.
-    Object.assign(this.socket.data, { device: [], stats: {}, logs: [], room_sensors: null, summary: null });
+    forgetLiveData(this.socket);
     this.backend.setServerId(record.id);
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;

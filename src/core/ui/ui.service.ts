@@ -271,8 +271,8 @@ export class UiService implements OnDestroy {
   }
 
   /** Uploads a sealed copy of a connection; resolves with the cloud's reply, or null when it stays on this device. */
-  saveCloudServer(record: ServerFields, force = false) {
-    return this.cloud.save(record, force);
+  saveCloudServer(record: ServerFields, force = false, password?: string) {
+    return this.cloud.save(record, force, password);
   }
 
   cloudSync(): Promise<ServerList> {

@@ -1,0 +1,218 @@
+import { Component, inject, Input, ViewChild } from '@angular/core';
+import { ImageCropperComponent, type ImageCroppedEvent } from 'ngx-image-cropper';
+import { isCloudAddress } from '../core/environment';
+import { ServerRecord, type ServerFields } from '../core/servers/server-list';
+import { forgetLiveData } from '../core/ui/hub-switch';
+import { BaseComponent } from '../ui-kit/base/base.component';
+import type { InputDescriptor } from '../ui-kit/base/forms';
+import { ButtonComponent } from '../ui-kit/button/button.component';
+import { FormComponent } from '../ui-kit/form/form.component';
+import type { FileSelection } from '../ui-kit/input/input.component';
+import { PairingScan } from './pairing';
+import { PushRegistrar } from './push-registrar';
+import { ScannerComponent } from './scanner/scanner.component';
+import { serverInputs, type ServerForm } from './server-inputs';
+
+/** A record that was made for the editor is new until it is saved. */
+export type EditedServer = ServerRecord & { new?: boolean };
+
+/** Edits one saved connection: by hand, from a pairing code or from a hub found nearby. */
+@Component({
+  selector: 'app-server-edit',
+  imports: [ButtonComponent, FormComponent, ImageCropperComponent, ScannerComponent],
+  templateUrl: './server-edit.component.html',
+  styleUrl: './server-edit.component.css',
+})
+export class ServerEditComponent extends BaseComponent {
+  @Input({ required: true }) server!: EditedServer;
+
+  protected readonly inputs: InputDescriptor[] = serverInputs(this.ui.lcl);
+  protected readonly form = this.createForm(this.inputs);
+  /** The picture file chosen in this visit, as a data URL. */
+  protected imageInput = '';
+  protected imageOutput = '';
+  protected readonly pairing = new PairingScan(
+    ({ login, key, auth_key, server_id, server_address }) => {
+      this.fill({
+        id: server_id,
+        name: server_id,
+        url: server_address,
+        active: true,
+        email: login,
+        key,
+        cloudAutoConnect: true,
+        cloudCryptoEx: Boolean(auth_key),
+        cloudCryptoKey: auth_key,
+      });
+    },
+    (error) => this.socket.onException(null, { type: 'error', message: (error as Error).message }),
+  );
+
+  private readonly push = inject(PushRegistrar);
+  /** The record as it is in the saved list, once this save has put it there. */
+  private saved?: ServerRecord;
+  private saving = false;
+
+  @ViewChild(FormComponent) private formView?: FormComponent;
+
+  @ViewChild(ScannerComponent)
+  protected set scanner(scanner: ScannerComponent | undefined) {
+    this.pairing.scanner = scanner;
+  }
+
+  override onInit(): void {
+    this.fill(this.server);
+  }
+
+  override onSave(): void {
+    void this.save();
+  }
+
+  override onDestroy(): void {
+    this.pairing.stopScan();
+    this.ui.loading_ex = 0;
+  }
+
+  private fill(record: ServerFields): void {
+    const { deviceIdOrRandomId } = this.storage;
+    this.form.setValue({
+      id: record.id ?? '',
+      name: record.name ?? '',
+      url: record.url ?? '',
+      email: record.email ?? '',
+      key: record.key ?? '',
+      active: record.active ?? false,
+      cloudAutoConnect: record.cloudAutoConnect ?? false,
+      enableNotifications: record.enableNotifications ?? true,
+      thisDeviceOnly: Boolean(record.thisDeviceOnly) && record.thisDeviceOnly === deviceIdOrRandomId,
+      cloudCryptoEx: record.cloudCryptoEx ?? false,
+      cloudCryptoKey: record.cloudCryptoKey ?? '',
+      userId: record.userId ?? null,
+      serverId: record.serverId ?? null,
+      position: record.position ?? 0,
+      imageUrl: '',
+    } satisfies ServerForm);
+    this.imageOutput = record.imageUrl ?? '';
+    this.formView?.updateInputs();
+  }
+
+  // ——— the picture
+
+  protected fileChangeEvent({ contents, type }: FileSelection): void {
+    this.imageInput = `data:${type};base64,${contents}`;
+  }
+
+  protected imageCropped({ base64 }: ImageCroppedEvent): void {
+    if (base64) this.imageOutput = base64;
+  }
+
+  // ——— save
+
+  protected async save(): Promise<void> {
+    if (this.saving) return;
+    if (!this.form.valid) {
+      this.ui.checkErrors(this.form, this.inputs);
+      return;
+    }
+    this.saving = true;
+    const model = this.collect();
+    const { servers } = this.ui;
+    if (model.active) for (const record of servers.items) record.active = false;
+
+    // The cloud files what comes now under the edited hub, not under the one in use.
+    const hubInUse = this.backend.getServerId();
+    this.backend.setServerId(model.id!);
+    this.push.register(model);
+    const uploaded = this.upload(model);
+    if (!isCloudAddress(model.url!)) await this.greet(model, uploaded);
+    this.backend.setServerId(hubInUse);
+    this.finish(model, hubInUse);
+  }
+
+  private collect(): ServerFields {
+    const form = this.form.getRawValue() as ServerForm;
+    return {
+      ...form,
+      thisDeviceOnly: form.thisDeviceOnly ? this.storage.deviceIdOrRandomId : null,
+      imageUrl: this.imageOutput,
+    };
+  }
+
+  /** Asks the hub whether it is there. It may hand out the key of the strong protocol; silence stops nothing. */
+  private async greet(model: ServerFields, uploaded: Promise<void>): Promise<void> {
+    this.ui.startLoading();
+    this.ui.loading_ex++;
+    if (!this.server.new) this.ui.servers.update(this.server, model);
+    const hello = { email: model.email!, key: model.key!, crypto: model.cloudCryptoEx };
+    const reply = await this.backend.hello(`${model.url}/api`, hello).catch(() => null);
+    if (model.cloudCryptoEx && reply?.key) {
+      model.cloudCryptoKey = reply.key;
+      // After the first one, or the cloud would make a second copy.
+      await uploaded;
+      void this.upload(model);
+    }
+    this.ui.stopLoading();
+    this.ui.loading_ex = 0;
+  }
+
+  private async upload(model: ServerFields): Promise<void> {
+    const reply = await this.ui.saveCloudServer(model).catch(() => null);
+    const id = reply?.server?.id;
+    if (!id) return;
+    model.serverId = id;
+    if (!this.saved) return;
+    this.saved.serverId = id;
+    await this.storage.setObject('servers', this.ui.servers);
+  }
+
+  private finish(model: ServerFields, hubInUse: string): void {
+    const { servers } = this.ui;
+    if (this.server.new) {
+      this.saved = servers.add(model);
+    } else {
+      servers.update(this.server, model);
+      this.saved = this.server;
+    }
+    void this.storage.setObject('servers', servers);
+    void this.storage.set('server', servers.defaultUrl ?? null);
+    if (servers.default) {
+      if (servers.defaultId !== hubInUse) {
+        this.ui.forgetHub();
+        this.ui.rooms = [];
+      }
+      this.ui.setServer();
+    }
+    this.ui.backSubject.next(null);
+  }
+
+  // ——— delete
+
+  protected async delete(): Promise<void> {
+    const { id, serverId } = this.server;
+    const removed =
+      this.storage.settings.cloudSyncDisconnected || !serverId
+        ? Promise.resolve()
+        : this.backend.deleteServer(serverId, id);
+    this.ui.backSubject.next(null);
+    // While the copy is in the cloud the next sync would bring the connection back: then it stays here too.
+    await removed.then(
+      () => this.deleteHere(),
+      () => undefined,
+    );
+  }
+
+  private deleteHere(): void {
+    const { id, active } = this.server;
+    if (active) {
+      this.socket.disconnect();
+      void this.storage.set('identifier', null);
+      void this.storage.set('server', null);
+      void this.storage.delete('automation-active');
+      this.ui.rooms = [];
+      forgetLiveData(this.socket);
+    }
+    this.ui.servers.delete(this.server);
+    void this.storage.setObject('servers', this.ui.servers);
+    for (const kind of ['-rooms', '_actions', '_scripts']) void this.storage.delete(`${id}${kind}`);
+  }
+}

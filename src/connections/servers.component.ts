@@ -1,0 +1,97 @@
+import { Component, inject } from '@angular/core';
+import { Zeroconf } from '../core/platform/zeroconf';
+import { ServerRecord } from '../core/servers/server-list';
+import { BaseComponent } from '../ui-kit/base/base.component';
+import { ListComponent } from '../ui-kit/list/list.component';
+import { unwatchHubs, watchHubs, type DiscoveredHub } from './discovered-hubs';
+import { newConnectionKey } from './pairing';
+import { ServerEditComponent, type EditedServer } from './server-edit.component';
+
+type Row = (ServerRecord & { icon?: string; visible?: boolean }) | DiscoveredHub;
+
+const isFound = (row: Row): row is DiscoveredHub => row.icon === 'save';
+
+/** The saved hubs, and on phones those that are nearby and not saved yet. */
+@Component({
+  selector: 'app-servers',
+  imports: [ListComponent, ServerEditComponent],
+  templateUrl: './servers.component.html',
+})
+export class ServersComponent extends BaseComponent {
+  protected servers: Row[] = [];
+  protected selected?: EditedServer;
+
+  private readonly zeroconf = inject(Zeroconf);
+  private watching = false;
+
+  override onInit(): void {
+    this.listen(this.ui.deviceReadySub(), () => this.onDeviceReady());
+    if (this.ui.deviceReady) this.onDeviceReady();
+    this.updateList();
+  }
+
+  override onDestroy(): void {
+    if (this.watching) unwatchHubs(this.zeroconf);
+  }
+
+  /** Closes the editor; false when none was open. */
+  goBack(): boolean {
+    if (!this.selected) return false;
+    this.frames.setCurrent('settings', 'servers', this.ui.lcl.menu.servers, true, () => {
+      this.selected = undefined;
+      this.updateList();
+    });
+    return true;
+  }
+
+  protected onDeviceReady(): void {
+    if (this.watching) return;
+    this.watching = watchHubs(this.zeroconf, (id, address) =>
+      this.newServer({ id, name: id, address, icon: 'save' }),
+    );
+  }
+
+  private newServer(hub: DiscoveredHub): void {
+    const known = this.servers.some(({ address }) => address === hub.address);
+    if (!known) this.servers = [hub, ...this.servers];
+  }
+
+  private updateList(): void {
+    const saved = this.ui.servers.items.map((record) => Object.assign(record, { icon: 'arrow_right' }));
+    this.servers = [...this.servers.filter(isFound), ...saved];
+  }
+
+  protected edit2(row: Row): void {
+    if (isFound(row)) this.save(row);
+    else this.edit(row);
+  }
+
+  private save({ id, name, address }: DiscoveredHub): void {
+    this.open(newServer({ id, name, url: address }), this.ui.lcl.servers.editing);
+  }
+
+  private edit(record: ServerRecord & { visible?: boolean }): void {
+    record.visible = false;
+    this.open(record, this.ui.lcl.servers.editing);
+  }
+
+  override onAdd(): void {
+    this.open(newServer({}), this.ui.lcl.servers.adding);
+  }
+
+  private open(record: EditedServer, title: string): void {
+    this.selected = record;
+    this.frames.setCurrent('settings', 'serverEdit', title);
+  }
+
+  /** From the list only: the copy in the cloud stays, and the next sync brings the connection back. */
+  protected delete(row: Row): void {
+    if (isFound(row)) return;
+    this.ui.servers.delete(row);
+    void this.storage.setObject('servers', this.ui.servers);
+    this.updateList();
+  }
+}
+
+const newServer = (fields: Partial<ServerRecord>): EditedServer =>
+  Object.assign(new ServerRecord({ ...fields, active: true, key: newConnectionKey() }), { new: true });
