@@ -1,41 +1,89 @@
-import { Component, inject } from '@angular/core';
-import { ENVIRONMENT } from '../core/environment';
+import { Component, inject, ViewChild } from '@angular/core';
+import { SvgDefinitionsComponent } from '../assets/sprite/svg-definitions.component';
+import { ClientLogService } from '../core/log/client-log.service';
+import { ErrorService } from '../core/log/error.service';
 import { StorageService } from '../core/store/storage.service';
 import { UiService } from '../core/ui/ui.service';
+import { WelcomeComponent } from '../onboarding/welcome/welcome.component';
+import { MainComponent } from '../shell/main/main.component';
+import { ErrorInfoComponent } from '../shell/notices/error-info.component';
+import { QuestionBackComponent } from '../shell/question/question-back.component';
+import { DeviceStart, type RootScreen } from './device-start';
 
-/** A plain list of the home, until the real screens take its place. */
+const NEXT_LOG = 10_000;
+
+/** The root: the welcome screen until there is a home, then the main screen. */
 @Component({
   selector: 'app-root',
+  imports: [
+    ErrorInfoComponent,
+    MainComponent,
+    QuestionBackComponent,
+    SvgDefinitionsComponent,
+    WelcomeComponent,
+  ],
   template: `
-    @for (room of ui.rooms; track room.id) {
-      <h2>{{ ui.getRoomTitle(room) }}</h2>
-      @for (device of room.devices; track $index) {
-        <p class="tile" [class.on]="device.value" (click)="ui.clickIcon(device)">
-          {{ device.title }}
-          @for (func of device.functions ?? []; track $index) {
-            <small>{{ func.title ?? func.type }}: {{ func.value }} {{ func.values }}</small>
-          }
-        </p>
+    <app-error-info />
+    @if (visible && ui.view) {
+      @if (ui.view.view === 'welcome') {
+        <app-welcome />
+      } @else {
+        <app-main />
       }
+    }
+    @if (visible && ui.uiInteraction.questionVisible) {
+      <app-question-back />
+    }
+    <svg-definitions />
+  `,
+  styles: `
+    :host {
+      display: block;
+      height: 100%;
     }
   `,
 })
-export class AppComponent {
+export class AppComponent implements RootScreen {
+  @ViewChild(MainComponent) main?: MainComponent;
+
   protected readonly ui = inject(UiService);
-  private readonly storage = inject(StorageService);
+  private readonly error = inject(ErrorService);
+  private readonly device = inject(DeviceStart);
+  /** The client's settings have been read: language and look are known. */
+  protected visible = false;
 
   constructor() {
-    this.ui.socket.refreshSub().subscribe((item) => this.ui.update(item));
-    this.storage.settingsSub().subscribe(() => this.open(new URLSearchParams(location.search)));
+    // Starts to listen: what was written before is not sent to the hub.
+    inject(ClientLogService);
+    this.error.log('app.ready');
+    this.device.start(this);
+    this.log();
+    inject(StorageService)
+      .settingsSub()
+      .subscribe(() => {
+        this.visible = true;
+        this.log();
+      });
   }
 
-  private open(link: URLSearchParams): void {
-    const [id, key, email] = ['id', 'key', 'login'].map((name) => link.get(name));
-    if (!id || !key || !email) return;
-    const url = link.has('host') ? `http://${link.get('host')}` : ENVIRONMENT.main_url;
-    this.ui.backend.token = link.get('token');
-    this.ui.servers.add({ id, key, email, url, name: link.get('name') ?? id, active: true });
-    this.ui.setServer();
-    history.replaceState(null, '', location.pathname);
+  get deviceReady(): boolean {
+    return this.device.deviceReady;
+  }
+
+  /** For reading why a screen stayed empty: again and again until the header has started. */
+  log(count = 0): void {
+    const { visible, deviceReady, ui } = this;
+    this.error.log(
+      'app->visible',
+      'timer',
+      count,
+      'visible',
+      visible,
+      'deviceReady',
+      deviceReady,
+      'headerReady',
+      ui.headerReady,
+    );
+    if (!ui.headerReady) setTimeout(() => this.log(count + 1), NEXT_LOG);
   }
 }

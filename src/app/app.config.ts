@@ -1,6 +1,7 @@
-import { provideZoneChangeDetection, type ApplicationConfig } from '@angular/core';
+import { ErrorHandler, provideZoneChangeDetection, type ApplicationConfig } from '@angular/core';
 import { provideRouter, withEnabledBlockingInitialNavigation } from '@angular/router';
 import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
+import { GlobalErrorHandler } from './global-error-handler';
 
 /** What the whole application registers. Screens are switched by views: the router only reads the address's query. */
 export const APP_CONFIG: ApplicationConfig = {
@@ -8,5 +9,6 @@ export const APP_CONFIG: ApplicationConfig = {
     provideZoneChangeDetection(),
     provideRouter([], withEnabledBlockingInitialNavigation()),
     HTTP_PROVIDERS,
+    { provide: ErrorHandler, useClass: GlobalErrorHandler },
   ],
 };

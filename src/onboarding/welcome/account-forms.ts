@@ -1,0 +1,200 @@
+import type { HttpFailure } from '../../core/cloud/request.service';
+import { ENVIRONMENT } from '../../core/environment';
+import type { BiometricStore } from '../../core/platform/biometric-store';
+import type { ServerFields } from '../../core/servers/server-list';
+import { readServers } from '../../core/servers/stored-servers';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
+
+interface CloudLoginReply {
+  servers?: { id: string | number; userId?: string | number; serverData: unknown }[];
+  user: { token: string; refresh_token?: string };
+}
+
+const AFTER_RESET = 1000;
+
+const isRecord = (data: unknown): data is ServerFields & { id: string; email: string; url: string } =>
+  data !== null && typeof data === 'object' && 'id' in data;
+
+/** Sign-in, registration and passwords of the cloud account. Whatever fails is said under the form. */
+export class AccountForms {
+  /** Built when it is known whether the device takes fingers or faces: a moment after the others. */
+  loginForm?: Sheet;
+  regForm!: Sheet;
+  forgotForm!: Sheet;
+  resetForm!: Sheet;
+  busy = false;
+
+  constructor(
+    private readonly page: WelcomePage,
+    private readonly biometrics: BiometricStore,
+  ) {}
+
+  /** In the current language. What was typed is gone. */
+  async build(): Promise<void> {
+    const { registration } = this.page.ui.lcl;
+    const email = { name: 'email', type: 'email', title: registration.email, required: true };
+    const password = { name: 'password', type: 'password', title: registration.password, required: true };
+    const newPassword: InputDescriptor = { ...password, minLength: 8, autocomplete: 'new-password' };
+    const confirmation = {
+      ...newPassword,
+      name: 'password_confirmation',
+      title: registration.password_confirmation,
+    };
+    this.regForm = createSheet(this.page, [
+      { ...email, autocomplete: 'username' },
+      newPassword,
+      confirmation,
+    ]);
+    this.forgotForm = createSheet(this.page, [{ ...email, autocomplete: 'email' }]);
+    this.resetForm = createSheet(this.page, [{ name: 'code', hidden: true }, newPassword, confirmation]);
+
+    const inputs: InputDescriptor[] = [
+      { ...email, autocomplete: 'username' },
+      { ...password, autocomplete: 'current-password' },
+    ];
+    if (await this.biometrics.available()) {
+      inputs.push({ name: 'use_biometrics', type: 'checkbox', title: registration.use_biometrics });
+    }
+    this.loginForm = createSheet(this.page, inputs);
+    if (this.page.mode === 'login') await this.startBiometricLogin();
+  }
+
+  // ——— sign-in
+
+  /** Fills in and sends what the owner's finger or face opens; else the form waits to be filled by hand. */
+  async startBiometricLogin(): Promise<void> {
+    const wanted = Boolean(await this.page.storage.getBoolean('use_biometrics'));
+    const form = this.loginForm?.form;
+    if (!form) return;
+    form.get('use_biometrics')?.setValue(wanted);
+    if (!wanted || !(await this.biometrics.available())) return;
+    try {
+      const { email, password } = JSON.parse(await this.biometrics.load()) as Record<string, string>;
+      form.patchValue({ email, password });
+    } catch {
+      return;
+    }
+    await this.login(true);
+  }
+
+  async login(fromBiometrics = false): Promise<void> {
+    const { page } = this;
+    const sheet = this.loginForm;
+    if (!sheet || !this.check(sheet)) return;
+    const user = sheet.form.value as { email: string; password: string; use_biometrics?: boolean };
+    const reply = await this.send<CloudLoginReply>('v2/user/login', { user });
+    if (!reply) return;
+
+    // What cannot be read stays as it is stored: the sync brings the rest.
+    await this.takeServers(reply.servers ?? []).catch((error: unknown) =>
+      page.ui.error.log('The saved connections were not read', (error as Error).message),
+    );
+    page.backend.token = reply.user.token;
+    page.backend.refresh_token = reply.user.refresh_token;
+    await page.storage.set('email', user.email);
+    const declined = 'use_biometrics' in user && !user.use_biometrics;
+    if ('use_biometrics' in user) await page.storage.setBool('use_biometrics', !declined);
+
+    if (!fromBiometrics && !declined && (await this.biometrics.available())) {
+      try {
+        await this.biometrics.save(JSON.stringify(user));
+      } catch {
+        return;
+      }
+    }
+    await page.load();
+  }
+
+  /** Connections that the account knows in plain form and this device does not. */
+  private async takeServers(entries: NonNullable<CloudLoginReply['servers']>): Promise<void> {
+    if (!entries.length) return;
+    const { ui, storage } = this.page;
+    const servers = (await readServers(storage)) ?? ui.servers;
+    ui.servers = servers;
+    for (const { id: serverId, userId, serverData } of entries) {
+      if (!isRecord(serverData) || servers.find(serverData.id, serverData.email, serverData.url)) continue;
+      servers.add({ ...serverData, serverId, userId });
+    }
+    await storage.setObject('servers', servers);
+  }
+
+  // ——— registration
+
+  async register(): Promise<void> {
+    const { page, regForm } = this;
+    if (!this.check(regForm)) return;
+    const user = regForm.form.value as Record<'email' | 'password' | 'password_confirmation', string>;
+    if (user.password !== user.password_confirmation) {
+      page.ui.errors = { password_confirmation: true };
+      return;
+    }
+    const reply = await this.send<CloudLoginReply>('v1/user', { user }, ({ errors, message }) => {
+      const { username } = errors ?? {};
+      if (username) page.ui.errors = { email: true, message: String(username) };
+      else if (message) page.ui.errors = { message };
+    });
+    if (!reply) return;
+    page.mode = '';
+    page.backend.token = reply.user.token;
+    if (reply.user.refresh_token) page.backend.refresh_token = reply.user.refresh_token;
+    await page.storage.set('email', user.email);
+    await page.load();
+  }
+
+  // ——— a new password
+
+  forgotMode(): void {
+    this.page.mode = 'forgot';
+  }
+
+  async forgot(): Promise<void> {
+    const { ui } = this.page;
+    if (!this.check(this.forgotForm)) return;
+    ui.servers.forgot();
+    const user = this.forgotForm.form.value as object;
+    const reply = await this.send<{ message?: string }>('v1/user/forgot', { user }, ({ message }) => {
+      if (message) ui.errors = { message };
+    });
+    if (reply?.message) ui.errors = { message: reply.message, warning: true };
+  }
+
+  async reset(): Promise<void> {
+    const { page } = this;
+    if (!this.check(this.resetForm)) return;
+    const reply = await this.send<{ message?: string }>('v1/user/reset', this.resetForm.form.value as object);
+    if (!reply) return;
+    page.forgetLink();
+    if (reply.message) page.ui.errors = { message: reply.message, warning: true };
+    setTimeout(() => {
+      if (page.mode === 'reset') page.setMode('login');
+    }, AFTER_RESET);
+  }
+
+  private check({ form, inputs }: Sheet): boolean {
+    if (!form.valid) this.page.ui.checkErrors(form, inputs);
+    return form.valid && !this.busy;
+  }
+
+  /** Resolves with nothing when the cloud refused; what it said stands under the form then. */
+  private async send<T>(
+    path: string,
+    body: object,
+    onFailure = ({ errors }: HttpFailure) => {
+      if (errors?.message) this.page.ui.errors = { message: errors.message };
+    },
+  ): Promise<T | null> {
+    this.busy = true;
+    this.page.ui.errors = {};
+    try {
+      return await this.page.backend.request.post<T>(`${ENVIRONMENT.main_url}/site/${path}`, body, {
+        ignoreError: true,
+      });
+    } catch (failure) {
+      onFailure(failure as HttpFailure);
+      return null;
+    } finally {
+      this.busy = false;
+    }
+  }
+}

@@ -1,0 +1,142 @@
+import { isServerCopy, readServerCopy, serverCopyKey, type CloudServer } from '../../core/cloud/server-copy';
+import type { ServerFields } from '../../core/servers/server-list';
+import { connectionInputs } from '../../connections/server-inputs';
+import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
+
+type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
+
+/** A line of the two lists: a copy that opened carries itself. */
+export interface SyncRow {
+  id: string | number;
+  title: string;
+  item?: OpenCopy;
+}
+
+const isOpen = (copy: CloudServer | OpenCopy): copy is OpenCopy =>
+  !copy.deletedAt && copy.serverData !== null && typeof copy.serverData === 'object';
+
+/** Asks once on each device whether saved connections are kept in the cloud account, and under which password. */
+export class SyncPrompt {
+  syncForm!: Sheet;
+  syncEditForm!: Sheet;
+  syncItems: SyncRow[] = [];
+  syncEditItem?: OpenCopy;
+  busy = false;
+
+  constructor(private readonly page: WelcomePage) {}
+
+  build(): void {
+    const { ui } = this.page;
+    const password = {
+      name: 'password',
+      type: 'password',
+      title: ui.lcl.settings.sync_cloud_key,
+      required: true,
+      minLength: 8,
+      autocomplete: 'new-password',
+    };
+    const { id, name, url, email, key } = connectionInputs(ui.lcl);
+    this.syncForm = createSheet(this.page, [password]);
+    // There is no camera on this screen: the identifier is typed.
+    const fields = [{ ...id, type: 'text' }, name, url, email, { ...key, type: 'password' }];
+    this.syncEditForm = createSheet(this.page, fields);
+  }
+
+  private get password(): string {
+    return String(this.syncForm.form.value.password ?? '');
+  }
+
+  syncFormValid(): boolean {
+    return this.syncForm.form.valid;
+  }
+
+  // ——— the choice
+
+  doSkipSync(): void {
+    this.page.setMode('sync_profile_skip');
+  }
+
+  /** Nothing is stored: the question comes again with the next start. */
+  syncLater(): void {
+    void this.page.openDashboard();
+  }
+
+  async syncEnable(enable: boolean): Promise<void> {
+    if (!enable) return this.saveSync(false);
+    if (!this.syncFormValid()) {
+      this.page.ui.checkErrors(this.syncForm.form, this.syncForm.inputs);
+      return;
+    }
+    if (this.busy) return;
+    this.busy = true;
+    const reply = await this.page.backend.getCloudServers().catch(() => null);
+    this.busy = false;
+    if (!reply) return;
+    const copies = reply.servers ?? [];
+    if (copies.length === 0) return this.saveSync(true);
+    this.listCopies(copies);
+  }
+
+  /** Shows what does not open under the password, or else what there is. */
+  private listCopies(copies: CloudServer[]): void {
+    const keys = [serverCopyKey(this.password), serverCopyKey('')];
+    const sealed: SyncRow[] = [];
+    for (const copy of copies) {
+      if (copy.deletedAt || !isServerCopy(copy.serverData)) continue;
+      const text = copy.serverData;
+      const record = readServerCopy(text, keys[0]) ?? readServerCopy(text, keys[1]);
+      if (record) copy.serverData = record;
+      else sealed.push({ id: copy.id, title: `***ENCRYPTED DATA ${copy.id}***` });
+    }
+    const open = copies.filter(isOpen).map((item) => {
+      const { id, name } = item.serverData;
+      return { id: item.id, title: `${id} / ${name}`, item };
+    });
+    this.syncItems = sealed.length ? sealed : open;
+    this.page.setMode(sealed.length ? 'sync_profile_errors' : 'sync_profile_check');
+  }
+
+  syncContinue(): Promise<void> {
+    return this.saveSync(true);
+  }
+
+  async saveSync(enable: boolean): Promise<void> {
+    const { storage } = this.page;
+    storage.settings.cloudSyncDisconnected = !enable;
+    if (enable) storage.settings.cloudSyncKey = this.password;
+    await storage.saveSettings();
+    await this.page.openDashboard();
+  }
+
+  // ——— one copy
+
+  editSync({ item }: SyncRow): void {
+    if (!item) return;
+    const { id = '', name = '', url = '', email = '', key = '' } = item.serverData;
+    this.syncEditItem = item;
+    this.syncEditForm.form.setValue({ id, name, url, email, key });
+    this.page.setMode('sync_profile_edit');
+  }
+
+  async syncSave(): Promise<void> {
+    const { form, inputs } = this.syncEditForm;
+    const copy = this.syncEditItem;
+    if (!copy) return;
+    if (!form.valid) {
+      this.page.ui.checkErrors(form, inputs);
+      return;
+    }
+    Object.assign(copy.serverData, form.value);
+    // The password is among the settings only after "Continue"; without it anybody could open the copy.
+    const record = { ...copy.serverData, serverId: copy.id, imageUrl: undefined };
+    await this.page.ui.saveCloudServer(record, true, this.password).catch(() => undefined);
+  }
+
+  syncDelete(): void {
+    const copy = this.syncEditItem;
+    if (!copy) return;
+    this.page.backend.deleteServer(copy.id, copy.serverData.id ?? '').catch(() => undefined);
+    this.syncItems = this.syncItems.filter(({ item }) => item !== copy);
+    this.page.setMode('sync_profile_check');
+  }
+}

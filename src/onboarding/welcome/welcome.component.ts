@@ -1,0 +1,279 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import type { Params } from '@angular/router';
+import { ENVIRONMENT } from '../../core/environment';
+import { BiometricStore } from '../../core/platform/biometric-store';
+import type { Room } from '../../core/records/home';
+import { ServerList } from '../../core/servers/server-list';
+import { readServers } from '../../core/servers/stored-servers';
+import { wearTheme } from '../../core/settings/client-settings';
+import { HeaderComponent } from '../../shell/header/header.component';
+import { BaseComponent } from '../../ui-kit/base/base.component';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SelectComponent } from '../../ui-kit/select/select.component';
+import type { SelectOption } from '../../ui-kit/base/forms';
+import { ConfigComponent } from '../wizard/config.component';
+import { AccountForms } from './account-forms';
+import { applyLink, isLink, isSound, type ConnectionLink } from './connection-link';
+import { LogoComponent } from './logo.component';
+import { SyncPrompt } from './sync-prompt';
+import { SyncSheetComponent } from './sync-sheet.component';
+import type { WelcomeMode, WelcomePage } from './welcome-page';
+
+/** How long the logo stays at least while the connections are compared with the cloud's. */
+const LOGO_TIME = 1000;
+
+/** Where back leads in each mode. */
+const BACK: Partial<Record<WelcomeMode, WelcomeMode>> = {
+  login: '',
+  registration: '',
+  forgot: '',
+  sync_profile: '',
+  sync_profile_skip: 'sync_profile',
+  sync_profile_errors: 'sync_profile',
+  sync_profile_check: 'sync_profile',
+  sync_profile_edit: 'sync_profile_check',
+};
+
+/** The first screen: it decides whether a home, the set-up or the sign-in comes first, and holds the way there. */
+@Component({
+  selector: 'app-welcome',
+  imports: [
+    ButtonComponent,
+    ConfigComponent,
+    FormComponent,
+    HeaderComponent,
+    LogoComponent,
+    SelectComponent,
+    SyncSheetComponent,
+  ],
+  templateUrl: './welcome.component.html',
+  styleUrls: ['./sheet.css', './welcome.component.css'],
+})
+export class WelcomeComponent extends BaseComponent implements WelcomePage {
+  mode: WelcomeMode = '';
+  protected loading = true;
+  protected visible = false;
+  /** A connection link is being applied: it decides itself when it is done. */
+  private queryLoad = false;
+  private queryParamsExists = false;
+  protected readonly localizationItems: SelectOption[] = [
+    { id: 'ru', title: 'Русский' },
+    { id: 'en', title: 'English' },
+  ];
+  protected readonly account = new AccountForms(this, inject(BiometricStore));
+  protected readonly sync = new SyncPrompt(this);
+
+  /** By its name in the template: naming the class here would load it with the first screen. */
+  @ViewChild('wizard') private wizard?: ConfigComponent;
+
+  override onCreate(): void {
+    this.error.log('WelcomeComponent.onCreate');
+  }
+
+  override onInit(): void {
+    this.resetForms();
+  }
+
+  override onDestroy(): void {
+    document.body.classList.remove('welcome');
+    this.ui.errors.warning = false;
+  }
+
+  // ——— the start
+
+  protected resetForms(): void {
+    wearTheme(this.storage.settings);
+    this.frames.setCurrent('welcome', 'welcome');
+    void this.account.build();
+    this.sync.build();
+    void this.start();
+  }
+
+  private async start(): Promise<void> {
+    if (await this.storage.getString('token')) {
+      await this.load();
+    } else if (!this.queryLoad) {
+      this.showLanding();
+    }
+  }
+
+  private showLanding(): void {
+    this.visible = true;
+    this.loading = false;
+  }
+
+  async load(force = false): Promise<void> {
+    if (this.queryLoad && !force) {
+      this.visible = true;
+      return;
+    }
+    try {
+      const [config, servers] = await Promise.all([
+        this.storage.getBoolean('config'),
+        readServers(this.storage),
+      ]);
+      if (this.mode === 'reset') this.visible = true;
+      else if (servers && !config) await this.openHome(servers);
+      else await this.openSetup(servers);
+    } catch (error) {
+      // The store cannot be read: better the sign-in than a logo for ever.
+      this.error.log('WelcomeComponent.load', (error as Error).message);
+      this.showLanding();
+    }
+  }
+
+  private async openHome(servers: ServerList): Promise<void> {
+    this.ui.servers = servers;
+    const hub = servers.default;
+    if (!hub) return this.showSetup();
+    this.ui.setServer();
+    const rooms = await this.storage.getObject<Room[]>(`${hub.id}-rooms`).catch(() => undefined);
+    this.visible = true;
+    this.ui.loadRooms(rooms as Room[]);
+    this.ui.updateHeaderItems();
+
+    const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
+    if (!cloudSyncDisconnected && !cloudSyncKey && !this.queryParamsExists) {
+      this.setMode('sync_profile');
+      return;
+    }
+    if (!cloudSyncDisconnected) {
+      const logo = new Promise((over) => setTimeout(over, LOGO_TIME));
+      await Promise.all([this.syncQuietly(), logo]);
+    }
+    await this.openDashboard();
+  }
+
+  private async openSetup(servers: ServerList | null): Promise<void> {
+    if (!servers && !this.storage.settings.cloudSyncDisconnected) await this.syncQuietly();
+    this.showSetup();
+  }
+
+  /** The home and the set-up open all the same when the cloud does not answer. */
+  private syncQuietly(): Promise<unknown> {
+    return this.ui.cloudSync().catch(() => undefined);
+  }
+
+  private showSetup(): void {
+    this.loading = false;
+    this.mode = 'config';
+    setTimeout(() => {
+      this.visible = true;
+      this.frames.setCurrent('welcome', 'servers', '');
+    });
+  }
+
+  /** Shows the dashboard that opens by itself, or the rooms. */
+  async openDashboard(): Promise<void> {
+    const { dashboardExists, dashboard } = this.ui.uiDashboardState;
+    if (!dashboardExists) {
+      this.ui.showView('rooms');
+      return;
+    }
+    const { server_id } = this.storage;
+    const { view } = this.ui;
+    const stored = await this.storage.getString(`${server_id}_dashboard`).catch(() => undefined);
+    if (this.ui.view !== view || this.storage.server_id !== server_id) return;
+
+    const candidates = dashboard.filter((item) => item.autoSelect);
+    const chosen = candidates.find(({ ident }) => ident === stored) ?? candidates[0];
+    if (chosen) this.ui.changeDashboard(chosen.ident, chosen.id, false);
+    this.ui.showView(chosen ? 'dashboard' : 'rooms');
+  }
+
+  // ——— modes
+
+  setMode(mode: WelcomeMode): void {
+    this.loading = false;
+    this.visible = true;
+    document.body.classList.add('welcome');
+    this.mode = mode;
+    if (mode === 'login') void this.account.startBiometricLogin();
+    this.frames.setCurrent('welcome', mode || 'welcome', 'VESK');
+  }
+
+  protected get hasHeader(): boolean {
+    return this.visible && this.mode !== '' && this.mode !== 'config' && this.mode !== 'reset';
+  }
+
+  override onBack(): boolean {
+    delete this.ui.errors.message;
+    if (this.mode === 'config') return this.wizard?.goBack() ?? false;
+    const back = BACK[this.mode];
+    if (back === undefined) return false;
+    if (back) {
+      this.setMode(back);
+    } else {
+      this.mode = '';
+      this.frames.goBack(null);
+    }
+    return true;
+  }
+
+  protected async setLocalization(item?: SelectOption): Promise<void> {
+    if (!item) return;
+    this.ui.setLocalization(String(item.id));
+    this.storage.settings.localization = this.ui.lc_code;
+    await this.storage.saveSettings();
+    this.resetForms();
+  }
+
+  // ——— links
+
+  override onQueryParamsChanged(params: Params): void {
+    if (isLink(params)) {
+      if (isSound(params)) void this.followLink(params as ConnectionLink);
+      else this.forgetLink();
+    } else if (params['action'] === 'reset-password' && params['code']) {
+      // At once, so that a stored sign-in does not open the home; the forms exist from the next turn on.
+      this.mode = 'reset';
+      setTimeout(() => {
+        this.account.resetForm.form.patchValue({ code: params['code'] });
+        this.setMode('reset');
+      });
+    }
+  }
+
+  private async followLink(link: ConnectionLink): Promise<void> {
+    this.queryParamsExists = true;
+    this.queryLoad = true;
+    if (link.localization) this.ui.setLocalization(link.localization);
+    try {
+      const servers = (await readServers(this.storage)) ?? this.ui.servers;
+      this.ui.servers = servers;
+      this.backend.token = link.token ?? '';
+      if (!link.token) void this.signInForLink();
+      applyLink(link, servers);
+      await this.storage.delete('config');
+      await this.storage.setObject('servers', servers);
+    } catch (error) {
+      this.error.log('The connection link was not applied', (error as Error).message);
+    }
+    // It holds a key, and would undo a later sign-out or change of hubs.
+    this.forgetLink();
+    await this.load(true);
+    this.queryLoad = false;
+  }
+
+  forgetLink(): void {
+    void this.router.navigate([], { queryParams: {}, replaceUrl: true });
+  }
+
+  private async signInForLink(): Promise<void> {
+    const { main_url, linkFallbackEmail: email, linkFallbackPassword: password } = ENVIRONMENT;
+    if (!email || !password) return;
+    try {
+      const { user } = await this.backend.request.post<{ user: { token: string; refresh_token: string } }>(
+        `${main_url}/site/v2/user/login`,
+        { user: { email, password } },
+        { ignoreError: true },
+      );
+      this.backend.token = user.token;
+      this.backend.refresh_token = user.refresh_token;
+    } catch (failure) {
+      const { message } = (failure as { errors?: { message?: string } }).errors ?? {};
+      if (message) this.ui.errors = { message };
+    }
+  }
+}

@@ -1,0 +1,219 @@
+import { firstValueFrom, Subject, takeUntil, timeout } from 'rxjs';
+import { unwatchHubs, watchHubs } from '../../connections/discovered-hubs';
+import { ENVIRONMENT } from '../../core/environment';
+import type { Zeroconf } from '../../core/platform/zeroconf';
+import type { ServerFields } from '../../core/servers/server-list';
+import { readServers } from '../../core/servers/stored-servers';
+import type { SetupEntry, SetupStep, Wizard } from './setup-step';
+import { SETUP_SETTINGS } from './setup-settings';
+
+/** How long a hub may take to let the client in. */
+const AUTHENTICATION = 10_000;
+
+interface CloudHubAccount {
+  server_id: string;
+  user: { email: string; key: string };
+}
+
+/** The first choice and the connections of the cloud account; and the road to a hub that all other steps use. */
+export class ConnectSteps {
+  private readonly ended = new Subject<void>();
+
+  constructor(
+    private readonly wizard: Wizard,
+    private readonly zeroconf: Zeroconf,
+  ) {}
+
+  steps(): SetupStep[] {
+    const { config } = this.wizard.ui.lcl;
+    const password = { name: 'sync_cloud_password', type: 'password', required: true };
+    return [
+      {
+        id: 'connect_select',
+        title: config.connect_select_welcome,
+        text: [config.connect_select_title],
+        url: SETUP_SETTINGS.documentation,
+        urlTitle: config.connect_select_title_url_title,
+        save: true,
+        type: 'list',
+        items: this.choices(),
+        nextButton: false,
+        load: () => void this.offerCloudCopies(),
+        next: () => this.choose(),
+      },
+      {
+        id: 'sync_cloud',
+        title: config.sync_cloud_title,
+        text: [config.sync_cloud_text],
+        save: true,
+        inputs: [
+          { ...password, title: config.sync_cloud_password, autocomplete: 'current-password' },
+          { name: 'sync_cloud_save', type: 'checkbox', title: config.sync_cloud_password_save },
+        ],
+        back: 'connect_select',
+        next: () => this.loadCloudCopies(),
+      },
+    ];
+  }
+
+  private choices(): SetupEntry[] {
+    const { config } = this.wizard.ui.lcl;
+    return [
+      { id: 'connect_cloud', title: config.connect_select_cloud },
+      { id: 'connect_new', title: config.connect_select_new },
+      { id: 'connect_exists', title: config.connect_select_exists },
+      { id: 'connect_install', title: config.connect_select_install },
+      // Nobody gets into the demo hub without its key.
+      ...(SETUP_SETTINGS.demo.key ? [{ id: 'connect_demo', title: config.connect_select_demo }] : []),
+    ];
+  }
+
+  private async offerCloudCopies(): Promise<void> {
+    const { wizard } = this;
+    wizard.selected1 = undefined;
+    const reply = await wizard.backend.getCloudServers().catch(() => null);
+    const step = wizard.getStep('connect_select');
+    if (!reply?.servers?.length || step.items!.some(({ id }) => id === 'sync_cloud')) return;
+    step.items = [...step.items!, { id: 'sync_cloud', title: wizard.ui.lcl.config.sync_cloud }];
+  }
+
+  private choose(): void | Promise<void> {
+    const { wizard } = this;
+    switch (wizard.selected1?.id) {
+      case 'connect_cloud':
+        return this.cloud();
+      case 'connect_demo':
+        return this.demo();
+      case 'connect_new':
+        return wizard.goNext('hub_find', 'connect_select');
+      case 'connect_exists':
+        return this.showHubs('connect_select');
+      case 'connect_install':
+        return wizard.goNext('hub_install', 'connect_select');
+      case 'sync_cloud':
+        return wizard.goNext('sync_cloud', 'connect_select');
+    }
+  }
+
+  /** The list of hubs leads back to where it was opened from. */
+  private showHubs(from: 'connect_select' | 'sync_cloud'): void {
+    this.wizard.getStep('hub_add').back = 'connect_select';
+    this.wizard.goNext('hub_add', from);
+  }
+
+  /** A hub in the cloud, for people who have none at home. */
+  async cloud(): Promise<void> {
+    const { wizard } = this;
+    await wizard.whileLoading(async (wanted) => {
+      const url = ENVIRONMENT.main_url;
+      // A failure has had its notice.
+      const hub = await wizard.backend.request
+        .post<CloudHubAccount>(`${url}/cloud/v1/`, {})
+        .catch(() => null);
+      if (!hub || !wanted()) return;
+      const { server_id, user } = hub;
+      await this.createServerAndConnect(server_id, 'CLOUD', url, user.email, user.key);
+    });
+  }
+
+  demo(): Promise<void> {
+    const { id, name, login, key } = SETUP_SETTINGS.demo;
+    return this.wizard.whileLoading(() =>
+      this.createServerAndConnect(id, name, ENVIRONMENT.main_url, login, key),
+    );
+  }
+
+  /** Saves the connection as the active one, and leaves the wizard when it works. */
+  async createServerAndConnect(
+    id: string,
+    name: string,
+    url: string,
+    email: string,
+    key: string,
+  ): Promise<void> {
+    const { ui, storage } = this.wizard;
+    await this.activate({ id, name, url, email, key }, ['key']);
+    try {
+      await this.connect();
+    } catch {
+      return;
+    }
+    await storage.delete('config');
+    ui.showView('rooms');
+  }
+
+  /** Makes a connection the only active one. A saved one with this hub, login and address takes the named fields. */
+  async activate(record: ServerFields, fields: ('key' | 'name')[]): Promise<void> {
+    const { ui, storage } = this.wizard;
+    const { servers } = ui;
+    const saved = servers.find(record.id!, record.email!, record.url!);
+    for (const other of servers.items) other.active = false;
+    const news = Object.fromEntries(fields.map((field) => [field, record[field]]));
+    if (saved) servers.update(saved, { ...news, active: true });
+    else servers.add({ ...record, active: true });
+    await storage.setObject('servers', servers);
+  }
+
+  /** Connects to the active saved hub, and learns who its users are. */
+  async connect(): Promise<void> {
+    const { ui, storage } = this.wizard;
+    const servers = await readServers(storage);
+    if (!servers?.default) throw new Error('No hub is saved');
+    ui.servers = servers;
+    const authenticated = this.nextAuthentication(AUTHENTICATION);
+    ui.setServer();
+    await authenticated;
+    await this.updateUsers();
+  }
+
+  /** Resolves when a hub has let the client in; rejects when that takes too long or the wizard has ended. */
+  nextAuthentication(limit?: number): Promise<unknown> {
+    const replies = this.wizard.socket.authSub().pipe(takeUntil(this.ended));
+    return firstValueFrom(limit ? replies.pipe(timeout(limit)) : replies);
+  }
+
+  async updateUsers(): Promise<void> {
+    this.wizard.users = await this.wizard.socket.getUsers();
+  }
+
+  /** Fills the pairing form. */
+  setValues(id = '', name = '', url = '', active = false, email = '', key = ''): void {
+    this.wizard.getForm('hub_save')?.setValue({ id, name, url, email, key, active });
+  }
+
+  private loadCloudCopies(): Promise<void> {
+    const { wizard } = this;
+    const { settings } = wizard.storage;
+    const { sync_cloud_password, sync_cloud_save } = wizard.getForm('sync_cloud')!.value as {
+      sync_cloud_password: string;
+      sync_cloud_save: boolean;
+    };
+    return wizard.whileLoading(async (wanted) => {
+      settings.cloudSyncDisconnected = !sync_cloud_save;
+      settings.cloudSyncKey = sync_cloud_save ? sync_cloud_password : '';
+      await wizard.storage.saveSettings();
+      // Without the tick the password serves this one download, from memory.
+      settings.cloudSyncKey = sync_cloud_password;
+      try {
+        await wizard.ui.cloudSync();
+        if (wanted()) this.showHubs('sync_cloud');
+      } catch {
+        // The step stays: another password, or another try.
+      } finally {
+        if (!sync_cloud_save) settings.cloudSyncKey = '';
+      }
+    });
+  }
+
+  // ——— hubs nearby
+
+  watchHubs(found: (id: string, address: string) => void): void {
+    unwatchHubs(this.zeroconf);
+    watchHubs(this.zeroconf, found);
+  }
+
+  end(): void {
+    this.ended.next();
+    unwatchHubs(this.zeroconf);
+  }
+}

@@ -1,0 +1,320 @@
+import { FormControl, FormGroup } from '@angular/forms';
+import type { DeviceCatalogue } from '../../core/records/catalogue';
+import type { SetupEntry, SetupStep, Wizard } from './setup-step';
+
+/** The driver of the hub that brings the weather. */
+const WEATHER = 'gismeteo.v1';
+const SEARCH_PAUSE = 500;
+
+interface ZoneItem {
+  id?: number;
+  name: string;
+  is_parent: boolean;
+  parent_id?: number | null;
+}
+
+interface Place {
+  id: string | number;
+  name: string;
+  country?: { name: string };
+  district?: { name: string };
+}
+
+const placeTitle = ({ name, country, district }: Place): string =>
+  `${country ? `${country.name}, ` : ''}${name}${district ? ` (${district.name})` : ''}`;
+
+/** Floors and rooms, the place for the weather, the cloud and the look: with a hub that is connected. */
+export class HomeSteps {
+  private zones: ZoneItem[] = [];
+  private zoneCount = 0;
+  private zoneCurrent = 0;
+  /** 0: the floor does not exist yet. */
+  private zoneCurrentId = 0;
+  private searched = '';
+  readonly themes = ['dark', 'dark-classic', 'light'] as const;
+
+  constructor(private readonly wizard: Wizard) {}
+
+  steps(): SetupStep[] {
+    const { config, zones, settings } = this.wizard.ui.lcl;
+    return [
+      {
+        id: 'zones_count',
+        title: config.zone_add_title,
+        text: [],
+        inputs: [{ name: 'zone_count', type: 'text', title: zones.zone_count, required: true }],
+        save: true,
+        admin: true,
+        back: 'hub_add',
+        skip: 'location_select',
+        load: () => void this.readZones(),
+        next: () => this.takeCount(),
+      },
+      {
+        id: 'zones_name',
+        title: config.zone_add_title,
+        text: [config.zones_name_text_0],
+        inputs: [{ name: 'zone_name', type: 'text', title: zones.name }],
+        type: 'checkbox',
+        items: [],
+        itemsTitle: zones.rooms,
+        skip: 'location_select',
+        back: () => this.previousZone(),
+        load: () => this.showZone(),
+        next: () => this.saveZone(),
+      },
+      {
+        id: 'location_select',
+        title: config.location_select_title,
+        text: [config.location_select_text_0],
+        inputs: [{ name: 'search', type: 'text', title: config.search_query }],
+        type: 'list',
+        items: [],
+        save: true,
+        admin: true,
+        // Not to the floors' names: only this step keeps out who may not change the home.
+        back: 'zones_count',
+        skip: 'cloud_connect',
+        load: () => this.watchSearch(),
+        next: () => this.takePlace(),
+      },
+      {
+        id: 'cloud_connect',
+        title: config.cloud_connect,
+        text: [],
+        save: true,
+        admin: true,
+        back: 'location_select',
+        skip: 'theme_select',
+        load: () => this.explainCloud(),
+        next: () => this.connectCloud(),
+      },
+      {
+        id: 'theme_select',
+        title: config.theme_select_title,
+        subtitle: settings.theme,
+        text: [],
+        save: true,
+        back: 'cloud_connect',
+        skip: 'finish',
+        next: true,
+      },
+      {
+        id: 'finish',
+        title: config.finish_title,
+        text: [config.finish_text_0],
+        save: true,
+        back: 'cloud_connect',
+        next: () => this.finish(),
+      },
+    ];
+  }
+
+  private get floors(): ZoneItem[] {
+    return this.zones.filter(({ id, is_parent }) => id && is_parent);
+  }
+
+  // ——— floors and rooms
+
+  private readZones(): Promise<void> {
+    const { wizard } = this;
+    const { config } = wizard.ui.lcl;
+    const step = wizard.getStep('zones_count');
+    return wizard.whileLoading(async (wanted) => {
+      step.text = [config.load_params];
+      try {
+        const zones = await wizard.socket.getZones<ZoneItem[]>();
+        if (!wanted()) return;
+        this.zones = zones ?? [];
+        wizard.setFormValue('zones_count', 'zone_count', String(this.floors.length || 1));
+      } catch {
+        // The notice says why; the number can be typed.
+      }
+      step.text = [config.zones_count_text_0];
+    });
+  }
+
+  private takeCount(): void {
+    const { wizard } = this;
+    this.zoneCount = parseInt(String(wizard.getForm('zones_count')!.value.zone_count), 10) || 0;
+    this.zoneCurrent = 0;
+    if (this.zoneCount) wizard.goNext('zones_name', 'zones_count');
+    else wizard.ui.errors = { zone_count: true };
+  }
+
+  private showZone(): void {
+    const { wizard } = this;
+    const { zones, rooms } = wizard.ui.lcl;
+    const step = wizard.getStep('zones_name');
+    const floor = this.floors[this.zoneCurrent];
+    this.zoneCurrentId = floor?.id ?? 0;
+    wizard.setFormValue('zones_name', 'zone_name', floor?.name ?? `${zones.zone} ${this.zoneCurrent + 1}`);
+
+    const items: SetupEntry[] = this.zones
+      .filter((zone) => !zone.is_parent && this.zoneCurrentId && zone.parent_id === this.zoneCurrentId)
+      .map(({ id, name }) => ({ id: id!, title: name }));
+    for (const [id, title] of Object.entries(rooms)) {
+      if (!items.some((item) => item.title === title)) items.push({ id: Number(id), title });
+    }
+    const controls = items.map(({ id }) => [String(id), new FormControl(Number(id) > 0)] as const);
+    step.formItems = new FormGroup(Object.fromEntries(controls));
+    step.items = items;
+    step.text = [wizard.ui.lcl.config.zones_name_text_0];
+  }
+
+  private previousZone(): void {
+    if (this.zoneCurrent > 0) {
+      this.zoneCurrent--;
+      this.wizard.goNext('zones_name', 'zones_name');
+    } else {
+      this.wizard.goNext('zones_count', 'zones_name');
+    }
+  }
+
+  private saveZone(): Promise<void> {
+    const { wizard } = this;
+    const step = wizard.getStep('zones_name');
+    const name = String(wizard.getForm('zones_name')!.value.zone_name);
+    const chosen = step.formItems!.value as Record<string, boolean>;
+    const items = step.items!;
+    return wizard.whileLoading(async (wanted) => {
+      step.text = [wizard.ui.lcl.config.save_params];
+      try {
+        const floor = await this.save({ is_parent: true, name, id: this.zoneCurrentId || undefined });
+        // A failure of one room has its notice, and the others are saved all the same.
+        await Promise.allSettled(
+          items.map(({ id, title }) => this.saveRoom(floor.id!, Number(id), title, chosen[id])),
+        );
+      } catch {
+        // Without a floor there is nowhere to put rooms.
+      }
+      if (!wanted()) return;
+      const more = this.zoneCount > this.zoneCurrent + 1;
+      if (more) this.zoneCurrent++;
+      wizard.goNext(more ? 'zones_name' : undefined, 'zones_name');
+    });
+  }
+
+  private async saveRoom(parent_id: number, id: number, name: string, wanted: boolean): Promise<void> {
+    const exists = id > 0;
+    if (wanted) {
+      await this.save({ is_parent: false, parent_id, name, id: exists ? id : undefined });
+    } else if (exists) {
+      await this.wizard.socket.deleteZone(id);
+      this.zones = this.zones.filter((zone) => zone.id !== id);
+    }
+  }
+
+  /** The held list follows: back to this floor shows it as it is now, and does not make it again. */
+  private async save({ id, ...fields }: ZoneItem): Promise<ZoneItem> {
+    const { socket } = this.wizard;
+    const reply = id
+      ? await socket.saveZone<ZoneItem>(id, { ...fields, id })
+      : await socket.addZone<ZoneItem>(fields);
+    const zone = { ...fields, ...reply, id: reply?.id ?? id };
+    if (id) this.zones = this.zones.map((known) => (known.id === id ? zone : known));
+    else this.zones = [...this.zones, zone];
+    return zone;
+  }
+
+  // ——— the place
+
+  /** Looks for what is typed, twice a second as long as the step is open. */
+  private watchSearch(): void {
+    const { wizard } = this;
+    const step = wizard.getStep('location_select');
+    wizard.selected1 = undefined;
+    const watch = setInterval(() => {
+      if (wizard.currentStep !== step || wizard.isOver()) {
+        clearInterval(watch);
+        return;
+      }
+      const text = String(wizard.getForm('location_select')!.value.search).trim();
+      if (text && text !== this.searched) void this.search(text, step);
+    }, SEARCH_PAUSE);
+  }
+
+  private async search(text: string, step: SetupStep): Promise<void> {
+    this.searched = text;
+    step.items = [];
+    const path = `/api/v2/gismeteo?query=${encodeURIComponent(text)}`;
+    const reply = await this.wizard.socket
+      .sendRequest<{ items?: Place[] } | null>('get', path)
+      .catch(() => null);
+    // Answers to what was typed before would only be in the way.
+    if (this.searched !== text) return;
+    step.items = (reply?.items ?? []).map((place) => ({ id: place.id, title: placeTitle(place) }));
+  }
+
+  private async takePlace(): Promise<void> {
+    const { wizard } = this;
+    const place = wizard.selected1;
+    if (!place) return;
+    await wizard.whileLoading(async (wanted) => {
+      try {
+        const { drivers, devices } = await wizard.socket.getDevices();
+        if (await this.saveWeather({ drivers, devices }, place.id)) {
+          if (wanted()) wizard.goNext(undefined, 'location_select');
+        }
+      } catch {
+        // The notice says why; the step stays.
+      }
+    });
+  }
+
+  /** False when the hub knows no weather. */
+  private async saveWeather(
+    { drivers, devices }: Pick<DeviceCatalogue, 'drivers' | 'devices'>,
+    city_id: string | number,
+  ): Promise<boolean> {
+    const { socket } = this.wizard;
+    const driver = drivers?.find(({ class_name }) => class_name === WEATHER);
+    if (!driver) return false;
+    const device = devices?.find(({ driver_id }) => driver_id === driver.id);
+    const params = { city_id };
+    if (device) {
+      await socket.saveDevice(device.id, { ...device, params });
+    } else {
+      const ident = `${WEATHER}_${Date.now()}`;
+      await socket.addDevice({ driver_id: driver.id, name: driver.name, ident, params });
+    }
+    return true;
+  }
+
+  // ——— cloud, look, end
+
+  private explainCloud(): void {
+    const { cloud_info, cloud_info_0, cloud_info_1, cloud_info_2 } = this.wizard.ui.lcl.settings;
+    const step = this.wizard.getStep('cloud_connect');
+    step.subtitle = cloud_info;
+    step.text = [cloud_info_0, cloud_info_1, cloud_info_2];
+  }
+
+  private connectCloud(): Promise<void> {
+    const { wizard } = this;
+    return wizard.whileLoading(async (wanted) => {
+      Object.assign(wizard.getStep('cloud_connect'), { subtitle: undefined, text: [] });
+      try {
+        await wizard.socket.saveCloud({ connect: true });
+        if (wanted()) wizard.goNext(undefined, 'cloud_connect');
+      } catch {
+        this.explainCloud();
+      }
+    });
+  }
+
+  get theme(): string {
+    const { availableThemes, defaultTheme, settings } = this.wizard.storage;
+    return availableThemes.includes(settings.theme) ? settings.theme : defaultTheme;
+  }
+
+  /** Stored with the next save of the settings; the main screen wears it. */
+  setTheme(theme: string): void {
+    this.wizard.storage.settings.theme = theme;
+  }
+
+  private async finish(): Promise<void> {
+    await this.wizard.storage.delete('config');
+    this.wizard.ui.showView('rooms');
+  }
+}
