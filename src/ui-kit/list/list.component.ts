@@ -7,10 +7,10 @@ import { SvgIconComponent } from '../icon/svg-icon.component';
   imports: [SvgIconComponent],
   template: `
     @for (c of categories; track $index) {
-      <div class="row" role="button" tabindex="0" (click)="onSelectCategory.emit({ item: c })">
+      <div class="row" role="button" tabindex="0" (click)="onSelectCategory.emit({ item: $any(c) })">
         <span>{{ $any(c)[categoryName] }}</span>
         @if (categoryLeftIcon) {
-          <svg-icon [name]="$any(c)[categoryLeftIcon] || categoryLeftIcon" (click)="icon($event, c)" />
+          <svg-icon [name]="$any(c)[categoryLeftIcon] || categoryLeftIcon" (click)="icon($event, $any(c))" />
         }
       </div>
     }
@@ -32,7 +32,7 @@ import { SvgIconComponent } from '../icon/svg-icon.component';
   `,
 })
 export class ListComponent extends BaseControlComponent {
-  @Input() categories?: any[] = [];
+  @Input() categories?: unknown[] = [];
   @Input() categoryName = 'name';
   @Input() items = true;
   @Input() fullWidth?: boolean;
@@ -41,11 +41,11 @@ export class ListComponent extends BaseControlComponent {
   @Input() addTitle?: string;
   @Input() appearance?: string;
   @Output() onAdd = new EventEmitter<void>();
-  @Output() onSelectCategory = new EventEmitter<any>();
-  @Output() onIconCategory = new EventEmitter<any>();
-  @Output() onDeleteCategory = new EventEmitter<any>();
+  @Output() onSelectCategory = new EventEmitter<{ item: never }>();
+  @Output() onIconCategory = new EventEmitter<never>();
+  @Output() onDeleteCategory = new EventEmitter<never>();
 
-  protected icon(event: Event, item: unknown): void {
+  protected icon(event: Event, item: never): void {
     if (!this.onIconCategory.observed) return;
     event.stopPropagation();
     this.onIconCategory.emit(item);
