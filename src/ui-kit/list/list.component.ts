@@ -7,10 +7,10 @@ import { SvgIconComponent } from '../icon/svg-icon.component';
   imports: [SvgIconComponent],
   template: `
     @for (c of categories; track $index) {
-      <div class="row" role="button" tabindex="0" (click)="onSelectCategory.emit({ item: $any(c) })">
+      <div class="row" role="button" tabindex="0" (click)="select(c)">
         <span>{{ $any(c)[categoryName] }}</span>
         @if (categoryLeftIcon) {
-          <svg-icon [name]="$any(c)[categoryLeftIcon] || categoryLeftIcon" (click)="icon($event, $any(c))" />
+          <svg-icon [name]="$any(c)[categoryLeftIcon] || categoryLeftIcon" (click)="icon($event, c)" />
         }
       </div>
     }
@@ -45,9 +45,13 @@ export class ListComponent extends BaseControlComponent {
   @Output() onIconCategory = new EventEmitter<never>();
   @Output() onDeleteCategory = new EventEmitter<never>();
 
-  protected icon(event: Event, item: never): void {
+  protected select(item: unknown): void {
+    this.onSelectCategory.emit({ item: item as never });
+  }
+
+  protected icon(event: Event, item: unknown): void {
     if (!this.onIconCategory.observed) return;
     event.stopPropagation();
-    this.onIconCategory.emit(item);
+    this.onIconCategory.emit(item as never);
   }
 }
