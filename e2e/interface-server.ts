@@ -34,7 +34,7 @@ export async function serveInterface({
       return;
     }
     const policy = contentSecurityPolicy(url.slice(0, -1));
-    const response = await answer(folder, new URL(request.url ?? '/', url).href);
+    const response = await answer(folder, new URL(request.url ?? '/', url).href, request.headers.range);
     reply.writeHead(response.status, {
       ...Object.fromEntries(response.headers),
       'Content-Security-Policy': policy,

@@ -28,11 +28,18 @@ export function fileOf(folder: string, address: string): string | null {
   }
 }
 
-/** Answers a request for one of the interface's files. */
-export async function answer(folder: string, address: string): Promise<Response> {
+/** Answers a request for one of the interface's files. `range` is its header: without it no sound can be rewound. */
+export async function answer(folder: string, address: string, range?: string | null): Promise<Response> {
   const file = fileOf(folder, address);
   const content = file && (await readFile(file).catch(() => null));
   if (!content) return new Response('Not found', { status: 404 });
-  const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
-  return new Response(new Uint8Array(content), { headers: { 'Content-Type': type } });
+  const headers = new Headers({
+    'Content-Type': TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream',
+    'Accept-Ranges': 'bytes',
+  });
+  const [, first, last] = range?.match(/^bytes=(\d+)-(\d*)$/) ?? [];
+  const part = first ? content.subarray(Number(first), last ? Number(last) + 1 : undefined) : content;
+  if (!first || part.length === 0) return new Response(new Uint8Array(content), { headers });
+  headers.set('Content-Range', `bytes ${first}-${Number(first) + part.length - 1}/${content.length}`);
+  return new Response(new Uint8Array(part), { status: 206, headers });
 }

@@ -28,9 +28,8 @@ export async function start(electron: Electron, { config, updates, system }: Set
   if (system === 'win32') app.setAppUserModelId(appId);
   // Two running copies would lock each other out of the store with the saved hubs.
   if (!app.requestSingleInstanceLock()) return app.quit();
-  protocol.registerSchemesAsPrivileged([
-    { scheme: SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, codeCache: true } },
-  ]);
+  const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true, codeCache: true };
+  protocol.registerSchemesAsPrivileged([{ scheme: SCHEME, privileges }]);
 
   app.on('window-all-closed', () => {
     if (system !== 'darwin') app.quit();
@@ -48,8 +47,8 @@ export async function start(electron: Electron, { config, updates, system }: Set
   session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, callback) =>
     callback({ responseHeaders: { ...responseHeaders, 'Content-Security-Policy': [policy] } }),
   );
-  protocol.handle(SCHEME, async ({ url }) => {
-    const response = await answer(files, url);
+  protocol.handle(SCHEME, async ({ url, headers }) => {
+    const response = await answer(files, url, headers.get('Range'));
     // Not every version of Electron shows the listener above what a scheme of our own answers.
     response.headers.set('Content-Security-Policy', policy);
     return response;
@@ -98,7 +97,7 @@ export async function start(electron: Electron, { config, updates, system }: Set
   function develop({ webContents }: AppWindow): void {
     webContents.openDevTools();
     let timer: NodeJS.Timeout;
-    watch(files, { recursive: true }, () => {
+    watch(files, { recursive: true, persistent: false }, () => {
       clearTimeout(timer);
       timer = setTimeout(() => webContents.reload(), 300);
     });

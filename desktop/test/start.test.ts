@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, mock, test } from 'node:test';
+import { answer } from '../src/files.js';
 import { start } from '../src/start.js';
 import { electronStandIn } from './electron-stand-in.js';
 
@@ -59,6 +60,20 @@ test('only files of the interface are served', async () => {
     assert.equal((await load(address)).status, status, address);
 });
 
+test('sounds can be rewound: a part of a file is served as asked for', async () => {
+  for (const [range, status, text, where] of [
+    ['bytes=1-2', 206, 'ee', 'bytes 1-2/4'],
+    ['bytes=0-', 206, 'beep', 'bytes 0-3/4'],
+    ['bytes=4-', 200, 'beep', null],
+  ] as const) {
+    const reply = await answer(join(root, 'shell/app'), 'vesk://app/assets/beep%20%C3%BC.mp3', range);
+    assert.deepEqual(
+      [reply.status, await reply.text(), reply.headers.get('Content-Range')],
+      [status, text, where],
+    );
+  }
+});
+
 test('links are judged by the scheme of their target', async () => {
   const { window, opened } = await begin();
   for (const [address, follows, opens] of [
@@ -112,14 +127,17 @@ test('a second copy leaves the field to the first', async () => {
   assert.equal(shell.windows().length, 0);
 });
 
-test('while it is being developed, the window follows the build', async () => {
+test('while it is being developed, the window follows the build', { timeout: 5000 }, async () => {
   const { window } = await begin({}, { packaged: false });
   assert.equal(window.page?.text, '<title>Being built</title>');
   assert.match(window.page.headers['Content-Security-Policy']![0]!, /'unsafe-eval'/);
   assert.equal(window.webContents.tools, true);
   const reloaded = new Promise((resolve) => window.webContents.once('reloaded', resolve));
   writeFileSync(join(root, 'www/main.js'), '');
+  // Watching alone does not keep the process alive.
+  const waiting = setInterval(() => {}, 1000);
   await reloaded;
+  clearInterval(waiting);
 });
 
 test('a newer version is announced, and a failed check only written down', async () => {

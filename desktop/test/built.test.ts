@@ -4,9 +4,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
 import { type Browser, chromium } from 'playwright-core';
+import config from '../../capacitor.config.js';
 import { serveInterface } from '../../e2e/interface-server.js';
 import { chromium as findChromium } from '../../tools/chromium.mjs';
+import { type Settings, start } from '../src/start.js';
+import { electronStandIn } from './electron-stand-in.js';
 
 let browser: Browser;
 
@@ -24,6 +28,19 @@ test('the built interface starts under the policy', async (t) => {
   assert.equal(response?.status(), 200, 'www/ holds no interface: npm run build');
   await page.waitForSelector('app-root[ng-version]', { state: 'attached' });
   assert.deepEqual(server.violations, []);
+});
+
+test('the window serves the built interface whole', async () => {
+  const root = fileURLToPath(new URL('..', import.meta.url));
+  const userData = mkdtempSync(join(tmpdir(), 'vesk-desktop-'));
+  const { electron, load, windows } = electronStandIn({ root, userData, packaged: false });
+  await start(electron, { config: config as Settings['config'], system: 'linux' });
+  const { text } = await load('vesk://app/');
+  const files = [...text.matchAll(/(?:src|href)="([^"/][^"]*)"/g)].map(([, file]) => file);
+  assert.ok(files.length > 2, text);
+  for (const file of files) assert.equal((await load(`vesk://app/${file}`)).status, 200, file);
+  assert.equal(windows()[0]?.options.title, 'Vesk');
+  rmSync(userData, { recursive: true });
 });
 
 const TRIES = `<!doctype html><script type="module">
