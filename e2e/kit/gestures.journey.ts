@@ -1,14 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 import { Finger, type Point } from './finger';
-
-/** The page of all controls, with one of them on it. */
-async function open(page: Page, base: string, control: string): Promise<void> {
-  // A change of the hash alone would not start the page anew.
-  await page.goto('about:blank');
-  await page.goto(new URL(`/?language=en#kit/${control}`, base).href);
-  await page.locator(`#${control}`).waitFor();
-}
+import { open } from './open';
 
 async function middle(page: Page, selector: string): Promise<Point & { left: number; width: number }> {
   const box = await page.locator(selector).first().boundingBox();
