@@ -2,12 +2,14 @@ import type { CommandTemplate, DeviceFunction, RoomDevice } from '../records/hom
 import { isSafeKey } from '../helpers/copy-fields';
 
 /** The device that a function speaks for: a folded device's functions stand on another device's tile. */
-export const ownerIdent = (device: RoomDevice, func?: DeviceFunction | null): string =>
+export const ownerIdent = (device: RoomDevice, func?: Owned | null): string =>
   func?.device?.ident ?? device.ident;
 
-export const ownerPath = (device: RoomDevice, func?: DeviceFunction | null): string | undefined =>
+export const ownerPath = (device: RoomDevice, func?: Owned | null): string | undefined =>
   func?.device ? func.device.path : device.path;
 
+type Owned = Pick<DeviceFunction, 'device'>;
+type Fields = Record<string, unknown>;
 type ReadModel = (path: string, ident: string) => unknown;
 
 const isPlaceholder = (value: unknown): value is string => typeof value === 'string' && value.startsWith(':');
@@ -20,48 +22,51 @@ export function fillTemplate(
   valueOverride: unknown,
   read: ReadModel,
 ): CommandTemplate {
+  const owner = ownerIdent(device, func);
+
+  /** ":brightness" stands for what the device's function of that type shows, or is about to show. */
   const ofType = (placeholder: string): unknown => {
     const type = placeholder.slice(1);
     const found = device.functions?.findLast(
-      (item) => item.type === type && item.device?.ident === func?.device?.ident,
+      (item) => item.type === type && ownerIdent(device, item) === owner,
     );
     if (!found) return placeholder;
     if (valueOverride !== undefined && func?.type === type) return valueOverride;
-    return found.model ? read(found.model, ownerIdent(device, found)) : undefined;
+    return found.model ? read(found.model, owner) : undefined;
   };
 
-  const fillNested = (record: object): object =>
-    Object.fromEntries(
-      Object.entries(record).map(([key, value]) => [key, isPlaceholder(value) ? ofType(value) : value]),
-    );
+  const fillNested = (value: unknown): unknown => (isPlaceholder(value) ? ofType(value) : value);
 
-  const fill = (value: unknown): unknown => {
+  return mapFields(template, (value) => {
     if (value === ':value') return device.value ? device.valueOn : device.valueOff;
-    if (value === ':ident') return ownerIdent(device, func);
-    if (isPlaceholder(value)) return ofType(value);
-    return value !== null && typeof value === 'object' && !Array.isArray(value) ? fillNested(value) : value;
-  };
-
-  const entries = Object.entries(template).filter(([key]) => isSafeKey(key));
-  return Object.fromEntries(entries.map(([key, value]) => [key, fill(value)])) as CommandTemplate;
+    if (value === ':ident') return owner;
+    if (Array.isArray(value)) return value.map(fillNested);
+    return value !== null && typeof value === 'object' ? mapFields(value, fillNested) : fillNested(value);
+  }) as CommandTemplate;
 }
 
-/** Fills the command of a button press: a placeholder names a field of the argument, or of the function. */
+/** What a press is sent from: a function, or a record with a template of its own. */
+export type CommandSource = Pick<DeviceFunction, 'data' | 'device'> & Record<string, unknown>;
+
+/** Fills the command of a button press: a placeholder names a field of the argument, or a list of the source. */
 export function fillButtonTemplate(
   template: CommandTemplate,
   device: RoomDevice,
-  func: DeviceFunction,
+  source: CommandSource,
   argument: unknown,
 ): CommandTemplate {
-  const fill = (value: unknown): unknown => {
+  const pressed = argument !== null && typeof argument === 'object' ? (argument as Fields) : null;
+  return mapFields(template, (value) => {
     if (!isPlaceholder(value)) return value;
     const field = value.slice(1);
-    if (argument !== null && typeof argument === 'object')
-      return (argument as Record<string, unknown>)[field];
-    const list = func[field];
+    if (pressed) return pressed[field];
+    const list = source[field];
     if (Array.isArray(list)) return (list[Number(argument)] as unknown) ?? null;
-    return field === 'ident' ? ownerIdent(device, func) : null;
-  };
-  const entries = Object.entries(template).filter(([key]) => isSafeKey(key));
-  return Object.fromEntries(entries.map(([key, value]) => [key, fill(value)])) as CommandTemplate;
+    return field === 'ident' ? ownerIdent(device, source) : null;
+  }) as CommandTemplate;
+}
+
+function mapFields(record: object, change: (value: unknown) => unknown): Fields {
+  const entries = Object.entries(record).filter(([key]) => isSafeKey(key));
+  return Object.fromEntries(entries.map(([key, value]) => [key, change(value)]));
 }

@@ -9,6 +9,9 @@ export interface DashboardSource {
   options?: string;
   items: Record<string, unknown>[];
   layouts?: unknown;
+  maxWidth?: string | number;
+  minWidth?: string | number;
+  minHeight?: string | number;
   header_items?: DeviceHeaderItem[];
   header_value?: unknown;
   [field: string]: unknown;
@@ -26,54 +29,50 @@ export function dashboardSources(tile: RoomDevice): DashboardSource[] {
 export const dashboardIdent = (tile: RoomDevice, source: DashboardSource): string =>
   source.key ? `${tile.ident}::dashboard:${source.key}` : tile.ident;
 
-/** Options are words: a bare one switches something on, NAME=VALUE gives it a value. */
-function readOptions(
-  text: unknown,
-  flags: Record<string, [string, unknown]>,
-  values: Record<string, [string, ((value: string) => unknown)?]>,
-): Record<string, unknown> {
+/** What an option does: the field that it sets, and the value there, made from the option's own where it has one. */
+type Option = [field: string, read: (value?: string) => unknown];
+
+/** Options are words: NAME, or NAME=VALUE. Words that nobody knows are left out. */
+function readOptions(text: unknown, options: Record<string, Option>): Record<string, unknown> {
   const fields: Record<string, unknown> = {};
   if (typeof text !== 'string') return fields;
   for (const word of text.split(' ')) {
     const [name, value] = word.split('=');
-    if (value === undefined && Object.hasOwn(flags, name)) {
-      const [field, on] = flags[name];
-      fields[field] = on;
-    } else if (value !== undefined && Object.hasOwn(values, name)) {
-      const [field, read] = values[name];
-      fields[field] = read ? read(value) : value;
-    }
+    if (!Object.hasOwn(options, name)) continue;
+    const [field, read] = options[name];
+    const result = read(value);
+    if (result !== undefined) fields[field] = result;
   }
   return fields;
 }
 
-const spaced = (value: string) => value.replaceAll('&nbsp;', ' ');
-const text = (field: string): [string, (value: string) => unknown] => [field, spaced];
+const on = (field: string): Option => [field, () => true];
+const off = (field: string): Option => [field, () => false];
+const plain = (field: string): Option => [field, (value) => value];
+const text = (field: string): Option => [field, (value) => value?.replaceAll('&nbsp;', ' ')];
 
-const DASHBOARD_VALUES = {
-  icon: ['icon'],
-  'min-width': ['minWidth'],
-  'max-width': ['maxWidth'],
-  'min-height': ['minHeight'],
-  autoselect: ['autoSelect', (value: string) => value !== 'false'],
-  background: ['background'],
-} satisfies Record<string, [string, ((value: string) => unknown)?]>;
-
-const ITEM_FLAGS: Record<string, [string, unknown]> = {
-  autoplay: ['autoplay', true],
-  autoplay2: ['autoplay2', true],
-  beepsound: ['beepsound', true],
-  noheader: ['header', false],
-  wrap: ['wrap', true],
-  notitle: ['showtitle', false],
-  expandable: ['expandable', true],
-  single: ['single', true],
-  'scroll-x': ['scrollX', true],
-  'can-play': ['canPlay', true],
+const DASHBOARD_OPTIONS: Record<string, Option> = {
+  footer: on('footer'),
+  icon: plain('icon'),
+  'min-width': plain('minWidth'),
+  'max-width': plain('maxWidth'),
+  'min-height': plain('minHeight'),
+  autoselect: ['autoSelect', (value) => value !== 'false'],
+  background: plain('background'),
 };
 
-const ITEM_VALUES: Record<string, [string, (value: string) => unknown]> = {
-  snapshot: ['previewInterval', (value) => parseInt(value, 10)],
+const ITEM_OPTIONS: Record<string, Option> = {
+  autoplay: on('autoplay'),
+  autoplay2: on('autoplay2'),
+  beepsound: on('beepsound'),
+  noheader: off('header'),
+  wrap: on('wrap'),
+  notitle: off('showtitle'),
+  expandable: on('expandable'),
+  single: on('single'),
+  'scroll-x': on('scrollX'),
+  'can-play': on('canPlay'),
+  snapshot: ['previewInterval', (value) => parseInt(value ?? '', 10)],
   capabilities: text('capabilities'),
   titlepos: text('titlepos'),
   icon: text('icon'),
@@ -124,24 +123,25 @@ const ITEM_DEFAULTS = {
   variant: '',
 };
 
+type FindZone = (id: number) => Room | null;
+
 /** Completes the hub's record of a widget in place. */
-function completeItem(source: Record<string, unknown>, findZone: (id: number) => Room | null): DashboardItem {
+function completeItem(source: Record<string, unknown>, findZone: FindZone): void {
   const item = source as DashboardItem;
-  item.ident = ([source['ident']] as (string | string[] | undefined)[])
-    .flat()
-    .filter((ident) => ident !== undefined);
-  item.zone = findZone(item.zone_id ?? NaN);
+  item.ident = [source['ident'] as string | string[]].flat().filter((ident) => ident !== undefined);
+  item.zone = item.zone_id === undefined ? null : findZone(item.zone_id);
   item.selected ??= 0;
   item.selected2 = item.selected;
-  return Object.assign(item, ITEM_DEFAULTS, readOptions(item.options, ITEM_FLAGS, ITEM_VALUES));
+  Object.assign(item, ITEM_DEFAULTS, readOptions(item.options, ITEM_OPTIONS));
 }
 
 export function buildDefinition(
   tile: RoomDevice,
   source: DashboardSource,
-  findZone: (id: number) => Room | null,
+  findZone: FindZone,
 ): DashboardDefinition {
-  const fields = {
+  for (const item of source.items) completeItem(item, findZone);
+  return {
     ...source,
     ident: dashboardIdent(tile, source),
     deviceIdent: tile.ident,
@@ -152,14 +152,14 @@ export function buildDefinition(
     header_items: source.header_items ?? tile.header_items ?? [],
     header_value: source.header_value ?? tile.header_value,
     footer: false,
-    maxWidth: (source['maxWidth'] ?? null) as string | null,
-    minWidth: (source['minWidth'] ?? null) as string | null,
-    minHeight: (source['minHeight'] ?? null) as string | null,
+    maxWidth: source.maxWidth ?? null,
+    minWidth: source.minWidth ?? null,
+    minHeight: source.minHeight ?? null,
     autoSelect: true,
     background: 'var(--primary-background)',
-    items: source.items.map((item) => completeItem(item, findZone)),
+    items: source.items as DashboardItem[],
+    ...readOptions(source.options, DASHBOARD_OPTIONS),
   };
-  return Object.assign(fields, readOptions(source.options, { footer: ['footer', true] }, DASHBOARD_VALUES));
 }
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>

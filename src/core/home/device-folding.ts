@@ -93,3 +93,23 @@ export function foldDevices(tiles: readonly RoomDevice[]): void {
     for (const func of child.functions ?? []) foldFunction(parent, child, func);
   }
 }
+
+const READINGS = ['types', 'models', 'titles', 'values', 'measures', 'sourceDevices'] as const;
+
+/** Takes back what was folded: the tiles are then as the hub described them, ready to be merged. */
+export function unfoldDevices(tiles: readonly RoomDevice[]): void {
+  for (const tile of tiles) {
+    const isLent = (link?: DeviceLink | null) => !!link && link.ident !== tile.ident;
+    if (tile.functions?.some((func) => isLent(func.device))) {
+      tile.functions = tile.functions.filter((func) => !isLent(func.device));
+    }
+    for (const func of tile.functions ?? []) {
+      const sources = func.sourceDevices;
+      if (!sources?.some(isLent)) continue;
+      for (const list of READINGS) {
+        (func[list] as unknown[] | undefined) = func[list]?.filter((_, index) => !isLent(sources[index]));
+      }
+      func.displayTitles = undefined;
+    }
+  }
+}

@@ -59,13 +59,14 @@ export class LongClickService {
 
   /** One step: shown at once, sent when the stepping is over. */
   changeSlider(device: RoomDevice, func: DeviceFunction, direction: number): void {
-    func.fixedValue = steppedValue(func, direction);
+    // Kept here as well: a reload of the rooms in the meantime takes the mark off the function.
+    const value = (func.fixedValue = steppedValue(func, direction));
     clearTimeout(this.sends.get(func));
     this.sends.set(
       func,
       setTimeout(() => {
         this.sends.delete(func);
-        func.value = func.fixedValue;
+        func.value = value;
         func.fixedValue = null;
         this.actions.changeSlider(device, func, direction);
       }, PAUSE),

@@ -2,6 +2,7 @@ import type { LocalizationDictionary } from '../../assets/texts';
 import type { Room, RoomPage, RoomSensorTile } from '../records/home';
 import type { LiveDevice, RoomSensors } from '../records/live';
 import { isInfo } from './device-folding';
+import { identIndex } from './model-path';
 
 /** What the sensor strip of a room may show before the hub has sent its readings. */
 const PLACEHOLDER_KINDS = [
@@ -66,7 +67,7 @@ export function updateSensorTiles(
         updated_at,
         loading: false,
         displayValue: `${value}${tile.measure ?? ''}`,
-        disconnected: updated_at !== undefined && Date.now() - updated_at > STALE,
+        disconnected: !!updated_at && Date.now() - updated_at > STALE,
       });
     }
   }
@@ -78,7 +79,7 @@ export function updateSensorTiles(
   );
 }
 
-const byPosition = (a: { position?: number }, b: { position?: number }): number =>
+export const byPosition = (a: { position?: number }, b: { position?: number }): number =>
   (a.position ?? 0) - (b.position ?? 0);
 
 /** The pages of the rooms pager: the top level first, then a page for each floor. */
@@ -109,16 +110,23 @@ export function roomPages(
   return [first];
 }
 
-/** Changes when the pages must be drawn anew. */
-export const pagesShape = (pages: readonly RoomPage[]): string =>
-  JSON.stringify(
-    pages.map(({ id, position, visible, rooms }) => ({
-      id,
-      position,
-      visible,
-      rooms: rooms.map((room) => [room.id, room.parent_id, room.title, room.position]),
-    })),
-  );
+const isSamePage = (a: RoomPage, b: RoomPage): boolean =>
+  a.id === b.id &&
+  a.position === b.position &&
+  a.visible === b.visible &&
+  a.rooms.length === b.rooms.length &&
+  a.rooms.every((room, index) => room === b.rooms[index]);
+
+/** Keeps the pages that are on the screen while they hold the same rooms; a floor may have a new name. */
+export function keepPages(kept: RoomPage[], pages: RoomPage[]): RoomPage[] {
+  const isSame = kept.length === pages.length && pages.every((page, index) => isSamePage(page, kept[index]));
+  if (!isSame) return pages;
+  pages.forEach((page, index) => {
+    const { rooms, animation } = kept[index];
+    Object.assign(kept[index], page, { rooms, animation });
+  });
+  return kept;
+}
 
 export type RoomStatus = 'smoke' | 'leak' | 'door_sensor' | 'motion';
 
@@ -127,12 +135,12 @@ const STATUS_OF = { leak: 'leak', magnet: 'door_sensor', motion: 'motion', smoke
 const WORST_FIRST: RoomStatus[] = ['smoke', 'leak', 'door_sensor', 'motion'];
 
 /** The worst thing that a sensor of the room reports. A device reports one thing at a time. */
-export function roomStatus(room: Room, live: readonly LiveDevice[]): RoomStatus | null {
-  const idents = new Set(room.devices.map((tile) => tile.ident));
+export function roomStatus(room: Room, live: LiveDevice[]): RoomStatus | null {
+  const devices = identIndex(live).last;
   const raised = new Set<RoomStatus>();
-  for (const { ident, status } of live) {
-    if (!status || !idents.has(ident)) continue;
-    const alarm = ALARMS.find((name) => status[name]);
+  for (const { ident } of room.devices) {
+    const status = devices.get(ident)?.status;
+    const alarm = status && ALARMS.find((name) => status[name]);
     if (alarm) raised.add(STATUS_OF[alarm]);
   }
   return WORST_FIRST.find((status) => raised.has(status)) ?? null;

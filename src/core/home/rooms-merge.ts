@@ -6,70 +6,63 @@ import type { DeviceFunction, Room, RoomDevice } from '../records/home';
  * for as long as the hub names it.
  */
 
-/** Functions that a tile has of its own, without those of devices folded into it. */
-const ownFunctions = (tile: RoomDevice): DeviceFunction[] | undefined =>
-  tile.functions?.filter((func) => !func.device || func.device.ident === tile.ident);
+/** What a reload leaves on a function: the shown value, and the count that tells old answers from new ones. */
+const KEPT = new Set(['value', 'pendingVersion']);
 
-/** Takes over everything but the projected value; marks of the client that the hub does not know go. */
-function mergeFunction(kept: DeviceFunction, incoming: DeviceFunction): DeviceFunction {
+function mergeFunction(kept: DeviceFunction, incoming: DeviceFunction): void {
+  clearTimeout(kept.pendingTimeout);
   for (const key of Object.keys(kept)) {
-    if (key !== 'value' && !Object.hasOwn(incoming, key)) delete kept[key];
+    if (!KEPT.has(key) && !Object.hasOwn(incoming, key)) delete kept[key];
   }
   const { value: _value, ...fields } = incoming;
-  return copyFields(kept, fields);
+  copyFields(kept, fields);
 }
 
-export function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
+function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
   if (!Object.hasOwn(incoming, 'dashboard')) delete kept.dashboard;
   if (!Object.hasOwn(incoming, 'dashboards')) delete kept.dashboards;
-  const own = ownFunctions(kept);
-  const { functions, ...fields } = incoming;
-  copyFields(kept, fields);
-  if (functions) {
-    kept.functions =
-      own?.length === functions.length
-        ? own.map((func, index) => mergeFunction(func, functions[index]))
-        : functions;
+  const { functions } = kept;
+  copyFields(kept, incoming);
+  if (functions && functions.length === incoming.functions?.length) {
+    functions.forEach((func, index) => mergeFunction(func, incoming.functions![index]));
+    kept.functions = functions;
   }
   kept.loading = undefined;
   return kept;
 }
 
 /** One device may have several tiles, told apart by `identifier`. */
-export const findTile = (
-  tiles: readonly RoomDevice[] | undefined,
-  wanted: RoomDevice,
-): RoomDevice | undefined =>
-  tiles?.find(
-    (tile) =>
-      tile.device_id === wanted.device_id && (!wanted.identifier || tile.identifier === wanted.identifier),
-  );
+const tileKey = ({ device_id, identifier }: RoomDevice) => `${device_id} ${identifier ?? ''}`;
 
-/** Merges the whole tree: what the reply does not name is gone. */
-export function mergeRooms(rooms: Room[], reply: readonly Room[]): void {
-  const merged = reply.map((incoming) => {
-    const kept = rooms.find((room) => room.id === incoming.id);
-    const tiles = incoming.devices ?? [];
-    if (!kept) return Object.assign(incoming, { devices: tiles, groups: incoming.groups ?? [] });
-    const devices = tiles.map((tile) => {
-      const old = findTile(kept.devices, tile);
-      return old ? mergeTile(old, tile) : tile;
-    });
-    return copyFields(kept, { ...incoming, devices, groups: kept.groups ?? [] });
+/** Each incoming tile, merged into the kept one where there is one. */
+export function mergeTiles(kept: readonly RoomDevice[], incoming: readonly RoomDevice[]): RoomDevice[] {
+  const left = new Map(kept.map((tile) => [tileKey(tile), tile]));
+  return incoming.map((tile) => {
+    const old = left.get(tileKey(tile));
+    left.delete(tileKey(tile));
+    return old ? mergeTile(old, tile) : tile;
   });
-  const incomingIds = new Set(merged);
-  const stay = rooms.filter((room) => incomingIds.has(room));
-  const come = merged.filter((room) => !stay.includes(room));
-  rooms.splice(0, rooms.length, ...stay, ...come);
 }
 
-const CLIENT_MARKS = new Set([
-  'groups',
+/** The whole tree, merged; what the reply does not name is gone. */
+export function mergeRooms(rooms: readonly Room[], reply: readonly Room[]): Room[] {
+  const merged = new Set(
+    reply.map((incoming) => {
+      const kept = rooms.find((room) => room.id === incoming.id);
+      const devices = mergeTiles(kept?.devices ?? [], incoming.devices ?? []);
+      return copyFields(kept ?? incoming, { ...incoming, devices });
+    }),
+  );
+  // New rooms stand behind those that were there.
+  return [...rooms.filter((room) => merged.delete(room)), ...merged];
+}
+
+/** Marks of what goes on at this moment. */
+const PASSING = new Set([
   'pendingToggle',
   'pendingValue',
   'pendingTimeout',
   'pendingVersion',
-  'previewIntervalHandle',
   'fixedValue',
   'clickTime',
   'moving',
@@ -78,12 +71,27 @@ const CLIENT_MARKS = new Set([
   'expanded',
 ]);
 
-/** The tree as it can be stored: without timers, running commands, and the links that lead round in a circle. */
+/** A copy of the tree that can be stored. Dashboard items hold their room: such links lead round in a circle. */
 export function storableRooms(rooms: readonly Room[]): Room[] {
-  const text = JSON.stringify(rooms, (key, value: unknown) => {
-    if (CLIENT_MARKS.has(key)) return undefined;
-    const isRoomLink = key === 'zone' && value !== null && typeof value === 'object';
-    return isRoomLink ? undefined : value;
-  });
-  return JSON.parse(text) as Room[];
+  const links = new Set<unknown>(rooms);
+
+  const copy = <T>(value: T, without?: Set<string>): T => {
+    if (Array.isArray(value)) return value.map((item) => copy(item)) as T;
+    if (value === null || typeof value !== 'object') return value;
+    const fields: Record<string, unknown> = {};
+    for (const [key, field] of Object.entries(value)) {
+      const isTimer = key === 'previewIntervalHandle';
+      if (without?.has(key) || isTimer || links.has(field) || typeof field === 'function') continue;
+      fields[key] = copy(field);
+    }
+    return fields as T;
+  };
+
+  return rooms.map(({ devices, groups: _, ...room }) => ({
+    ...copy(room),
+    devices: devices.map(({ functions, ...tile }) => ({
+      ...copy(tile as RoomDevice, PASSING),
+      ...(functions && { functions: functions.map((func) => copy(func, PASSING)) }),
+    })),
+  }));
 }

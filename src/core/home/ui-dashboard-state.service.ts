@@ -45,17 +45,14 @@ export class UiDashboardStateService {
     this.dashboardTraceSignatures.clear();
   }
 
-  /** Prepares what the tile declares and drops what it no longer does. True when one wants to be the first screen. */
+  /** Prepares the dashboards that the tile declares. True when one wants to be the first screen. */
   prepareDashboard(
     tile: RoomDevice,
     findZone: FindZone,
     findDevice: FindDevice,
     hubId: string | undefined,
   ): boolean {
-    const sources = dashboardSources(tile);
-    const idents = sources.map((source) => dashboardIdent(tile, source));
-    this.keep((definition) => ownerOf(definition) !== tile.ident || idents.includes(definition.ident));
-    return sources
+    return dashboardSources(tile)
       .map((source) => this.prepareDashboardDefinition(tile, source, findZone, findDevice, hubId))
       .includes(true);
   }
@@ -72,8 +69,9 @@ export class UiDashboardStateService {
     if (kept) mergeDefinition(kept, made);
     else this.dashboard.push(made);
     if (made.autoSelect) this.dashboardExists = true;
-    if (made.items.some(({ ident }) => ident.length > 1))
-      void this.orderCameras(made.ident, findDevice, hubId);
+    if (made.items.some(({ ident }) => ident.length > 1)) {
+      void this.orderCameras(kept ?? made, findDevice, hubId);
+    }
     return made.autoSelect;
   }
 
@@ -87,12 +85,13 @@ export class UiDashboardStateService {
 
     const declared = new Set(incoming.map((entry) => entry.ident));
     const seen = new Set<string>();
-    this.keep((definition) => {
+    const stay = this.dashboard.filter((definition) => {
       const inScope = ident === null || ownerOf(definition) === ident;
       if ((inScope && !declared.has(definition.ident)) || seen.has(definition.ident)) return false;
       seen.add(definition.ident);
       return true;
     });
+    this.dashboard.splice(0, this.dashboard.length, ...stay);
     this.dashboardExists = this.dashboard.some(({ autoSelect }) => autoSelect);
     this.trace(ident, incoming, before);
   }
@@ -123,19 +122,15 @@ export class UiDashboardStateService {
     updateSkud(this, context);
   }
 
-  private keep(wanted: (definition: DashboardDefinition) => boolean): void {
-    this.dashboard.splice(0, this.dashboard.length, ...this.dashboard.filter(wanted));
-  }
-
+  /** The user's own order of the cameras, for the items that show several. */
   private async orderCameras(
-    ident: string,
+    definition: DashboardDefinition,
     findDevice: FindDevice,
     hubId: string | undefined,
   ): Promise<void> {
     const stored = await this.storage.getObject<CameraOrderEntry[]>(`${hubId}-cams`).catch(() => undefined);
-    if (!stored) return;
-    const items = this.dashboard.find((definition) => definition.ident === ident)?.items ?? [];
-    for (const item of items) {
+    if (!stored?.length || !this.dashboard.includes(definition)) return;
+    for (const item of definition.items) {
       if (item.ident.length < 2) continue;
       const ordered = getDefaultCameraOrder(item.ident, () => true, findDevice);
       item.ident = applyStoredCameraOrder(ordered, stored, findDevice);

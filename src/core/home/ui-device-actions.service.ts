@@ -5,8 +5,14 @@ import { ErrorService } from '../log/error.service';
 import { SystemBrowser } from '../platform/system-browser';
 import type { CommandTemplate, DeviceFunction, RoomDevice } from '../records/home';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
-import { fillButtonTemplate, fillTemplate, ownerIdent, ownerPath } from './command-template';
-import { findDeviceIndex, resolveModelPath } from './model-path';
+import {
+  fillButtonTemplate,
+  fillTemplate,
+  ownerIdent,
+  ownerPath,
+  type CommandSource,
+} from './command-template';
+import { findDeviceIndex, parseModelPath, resolveModelPath } from './model-path';
 import { valuesEqual } from './values-equal';
 
 /** Called once when the hub has answered: with nothing (or false, or an empty text) when all went well. */
@@ -56,10 +62,9 @@ export class UiDeviceActionsService {
     callback: CommandCallback | null = null,
   ): void {
     const source = template ?? func?.data ?? device.data;
-    if (!source?.command) throw new Error('Command not defined');
-    const data = fillTemplate(source, device, func, valueOverride, (model, ident) =>
-      this.getModel(model, ident),
-    );
+    const read = (model: string, ident: string) => this.getModel(model, ident);
+    const data = source && fillTemplate(source, device, func, valueOverride, read);
+    if (!data?.command) throw new Error('Command not defined');
     this.error.log(JSON.stringify(data));
 
     if (data.command.startsWith('$')) {
@@ -67,24 +72,25 @@ export class UiDeviceActionsService {
       return;
     }
     if (this.capabilities.checkServerVersion('>=1.1.223')) {
-      const mark = func ? (loadingValue ?? data.value) : device.value;
+      // Screens take any mark for one, 0 and false too: a command without a value needs one as well.
+      const mark = () => (func ? data.value : device.value) ?? true;
+      const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
-      this.watch(func ?? device, this.postDataId, mark, loadingValue || mark, callback);
+      this.watch(func ?? device, this.postDataId, loading, () => loadingValue || mark(), callback);
     }
     this.socket.postData({ path: path ?? ownerPath(device, func), data });
   }
 
   changeSwitch(device: RoomDevice, func: DeviceFunction): void {
-    this.sendChanged(device, func, func.value ? func.valueOn : func.valueOff);
+    if (this.isNew(func)) this.sendWritten(device, func, func.value ? func.valueOn : func.valueOff);
   }
 
   changeRgb(device: RoomDevice, func: DeviceFunction): void {
-    this.sendChanged(device, func, func.value);
+    if (this.isNew(func)) this.sendWritten(device, func, func.value);
   }
 
   clickButtons(device: RoomDevice, func: DeviceFunction): void {
-    if (func.model) this.setModel(func.model, func.value, ownerIdent(device, func));
-    this.clickSwitch(device, func);
+    this.sendWritten(device, func, func.value);
   }
 
   /** Sends a slider's new value and holds it until the hub reports it. */
@@ -105,28 +111,27 @@ export class UiDeviceActionsService {
   }
 
   /** A press on a pad or panel: sent and forgotten. */
-  clickButton(device: RoomDevice, func: DeviceFunction, argument: unknown): void {
-    const template = func.data ?? device.data;
-    if (!template) throw new Error('Command not defined');
-    this.socket.postData({
-      path: ownerPath(device, func),
-      data: fillButtonTemplate(template, device, func, argument),
-    });
+  clickButton(device: RoomDevice, source: CommandSource, argument: unknown): void {
+    const template = source.data ?? device.data;
+    const data = template && fillButtonTemplate(template, device, source, argument);
+    if (!data?.command) throw new Error('Command not defined');
+    this.socket.postData({ path: ownerPath(device, source), data });
   }
 
   getModel(path: string, ident: string | null = null): unknown {
     return resolveModelPath(this.socket.data, path, ident ?? undefined);
   }
 
+  /** Writes one live value: what the user did shows before the hub reports it. */
   setModel(path: string, value: unknown, ident: string | null = null): void {
     const keys = path.split('.').map((segment) => this.liveKey(segment, ident));
-    if (keys.length < 2 || keys.length > 4 || !keys.every(isSafeKey)) return;
-    const last = keys.pop()!;
+    if (keys.length < 2 || keys.length > 4 || !keys.every((key) => isSafeKey(String(key)))) return;
+    const last = keys.pop();
     const record = keys.reduce<unknown>(
-      (parent, key) => (parent as Record<string, unknown> | undefined)?.[key],
+      (parent, key) => (parent as Record<string, unknown> | undefined)?.[key!],
       this.socket.data,
     );
-    if (record !== null && typeof record === 'object') {
+    if (record !== null && typeof record === 'object' && last !== undefined) {
       (record as Record<string, unknown>)[last] = value;
     } else if (keys.length === 3) {
       this.socket.onException(null, { type: 'error', message: 'Device not initialized!' });
@@ -173,16 +178,18 @@ export class UiDeviceActionsService {
 
   private iconTemplate(device: RoomDevice): CommandTemplate | null {
     if (!device.modelIconSwitch) return device.data ?? null;
-    const isOff = this.getModel(device.modelIconSwitch, device.ident) === device.valueIconOff;
+    const isOff = valuesEqual(this.getModel(device.modelIconSwitch, device.ident), device.valueIconOff);
     return (isOff ? device.dataIconOn : device.dataIconOff) ?? null;
   }
 
-  private sendChanged(device: RoomDevice, func: DeviceFunction, value: unknown): void {
-    if (func.model) {
-      if (this.getModel(func.model) === func.value) return;
-      this.setModel(func.model, value, ownerIdent(device, func));
-    }
-    this.clickSwitch(device, func);
+  /** Only a path that names its device reads anything here: what depends on the tile always goes out. */
+  private isNew(func: DeviceFunction): boolean {
+    return !func.model || !valuesEqual(this.getModel(func.model), func.value);
+  }
+
+  private sendWritten(device: RoomDevice, func: DeviceFunction, value: unknown): void {
+    if (func.model) this.setModel(func.model, value, ownerIdent(device, func));
+    this.clickSwitch(device, func, null, null, undefined, value);
   }
 
   private liveValue(device: RoomDevice, func: DeviceFunction): unknown {
@@ -205,7 +212,7 @@ export class UiDeviceActionsService {
     target: RoomDevice | DeviceFunction,
     id: number,
     loading: unknown,
-    failed: unknown,
+    failed: () => unknown,
     callback: CommandCallback | null,
   ): void {
     target.loading = loading;
@@ -215,7 +222,7 @@ export class UiDeviceActionsService {
       subscription.unsubscribe();
       clearTimeout(timer);
       target.loading = undefined;
-      target.error = failure ? failed : undefined;
+      target.error = failure ? failed() : undefined;
       callback?.(failure);
     };
     let timer = setTimeout(() => end(true), LONGEST_WAIT);
@@ -229,18 +236,12 @@ export class UiDeviceActionsService {
     });
   }
 
-  /** An ident segment of a path becomes the device's place in the live list. */
-  private liveKey(segment: string, ident: string | null): string {
-    if (!segment.includes(':ident')) return segment;
-    const fixed = segment.startsWith(':ident=') ? decode(segment.slice(7)) : ident;
-    return fixed === null ? segment : String(findDeviceIndex(this.socket.data.device, fixed) ?? '');
-  }
-}
-
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return '';
+  /** An ident segment of a path becomes the device's place in the live list; undefined for an unknown device. */
+  private liveKey(segment: string, ident: string | null): string | number | undefined {
+    const [{ ident: isIdent, fixedIdent, invalidIdent }] = parseModelPath(segment);
+    if (!isIdent) return segment;
+    const sought = fixedIdent ?? ident;
+    if (invalidIdent || sought === null) return undefined;
+    return findDeviceIndex(this.socket.data.device, sought);
   }
 }

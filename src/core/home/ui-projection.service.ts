@@ -4,34 +4,37 @@ import { copyFields } from '../helpers/copy-fields';
 import { co2Color, humidityColor, particlesColor, temperatureColor } from '../helpers/sensor-colors';
 import type { DeviceFunction, PendingToggle, Room, RoomDevice } from '../records/home';
 import type { LiveData, LiveDevice, RefreshItem, Summary } from '../records/live';
+import { ownerIdent } from './command-template';
+import { functionPaths, LiveReaderIndex, readingOwner, tilePaths } from './live-readers';
 import { valuesEqual } from './values-equal';
 
 export interface ProjectionContext {
   socketData: LiveData;
+  /** Another list whenever the tree has changed. */
   rooms: Room[];
   getModel: (path: string, ident: string) => unknown;
 }
 
 /** What a path follows: its owner, one certain device, or anything at all. */
-type Dependency = { kind: 'owner' } | { kind: 'fixed'; ident: string } | { kind: 'always' };
+type Dependency = { kind: 'dynamic' } | { kind: 'fixed'; ident: string } | { kind: 'always' };
 
 const MAX_PATHS = 2048;
 
-const COLORS: Record<string, (value: unknown) => string | undefined> = {
-  external_temperature: temperatureColor,
-  heat_temperature: temperatureColor,
-  street_temperature: temperatureColor,
-  temperature: temperatureColor,
-  input_temperature: temperatureColor,
-  output_temperature: temperatureColor,
-  humidity: humidityColor,
-  co2: co2Color,
-  p2: particlesColor,
-};
+const COLORS = new Map([
+  ['external_temperature', temperatureColor],
+  ['heat_temperature', temperatureColor],
+  ['street_temperature', temperatureColor],
+  ['temperature', temperatureColor],
+  ['input_temperature', temperatureColor],
+  ['output_temperature', temperatureColor],
+  ['humidity', humidityColor],
+  ['co2', co2Color],
+  ['p2', particlesColor],
+]);
 
 function dependencyOf(path: string): Dependency {
   const segment = path.split('.', 2)[1] ?? '';
-  if (segment === ':ident') return { kind: 'owner' };
+  if (segment === ':ident') return { kind: 'dynamic' };
   if (!segment.startsWith(':ident=')) return { kind: 'always' };
   try {
     return { kind: 'fixed', ident: decodeURIComponent(segment.slice(7)) };
@@ -53,55 +56,40 @@ function rounded(value: unknown, digits: unknown): unknown {
 @Injectable({ providedIn: 'root' })
 export class UiProjectionService {
   private readonly modelDependencyCache = new Map<string, Dependency>();
+  private readers?: { rooms: Room[]; index: LiveReaderIndex };
 
   update(refresh: RefreshItem | null, context: ProjectionContext): void {
+    const { socketData, rooms, getModel } = context;
     const refreshed = refresh?.item.ident;
-    const { summary, device } = context.socketData;
-    if (summary) {
-      updateWeather(summary, refresh?.item, device);
-      this.updateSummaryDevices(summary, refreshed, context);
+    if (socketData.summary) {
+      updateWeather(socketData.summary, refresh?.item, socketData.device);
+      this.updateSummaryDevices(socketData.summary, refreshed, getModel);
     }
-    for (const room of context.rooms) {
-      for (const tile of room.devices) {
-        if (refreshed === undefined || this.deviceDependsOn(tile, refreshed)) this.projectTile(tile, context);
+    if (refreshed === undefined) {
+      for (const tile of rooms.flatMap((room) => room.devices)) {
+        this.projectTile(tile, getModel);
+        for (const func of tile.functions ?? []) projectFunction(func, ownerIdent(tile, func), getModel);
       }
+      return;
+    }
+    for (const { tiles, functions } of this.readersOf(rooms).of(refreshed)) {
+      for (const tile of tiles) this.projectTile(tile, getModel);
+      for (const { func, owner } of functions) projectFunction(func, owner, getModel);
     }
   }
 
   /** Whether a change of the refreshed device can change what the path reads for its owner. */
-  modelDependsOn(path: unknown, ownerIdent: string, refreshedIdent: string): boolean {
-    if (!path) return false;
-    if (typeof path !== 'string' || !path.startsWith('device.')) return true;
-    const dependency = this.dependency(path);
-    if (dependency.kind === 'owner') return ownerIdent === refreshedIdent;
-    return dependency.kind === 'always' || dependency.ident === refreshedIdent;
+  modelDependsOn(path: unknown, owner: string, refreshedIdent: string): boolean {
+    const source = this.sourceOf(path, owner);
+    return source === null || source === refreshedIdent;
   }
 
   deviceDependsOn(tile: RoomDevice, refreshedIdent: string): boolean {
-    if (tile.ident === refreshedIdent) return true;
-    const depends = (path: unknown, owner: string) => this.modelDependsOn(path, owner, refreshedIdent);
+    const functions = tile.functions ?? [];
+    const paths = functions.flatMap((func) => functionPaths(func, ownerIdent(tile, func)));
     return (
-      depends(tile.model, tile.ident) ||
-      depends(tile.model2, tile.ident) ||
-      depends(tile.modelUpdated, tile.ident) ||
-      depends(tile.header_model, tile.ident) ||
-      depends(tile.modelIconState, tile.ident) ||
-      depends(tile.modelHidden, tile.ident) ||
-      depends(tile.modelIcon, tile.ident) ||
-      (tile.functions ?? []).some((func) => {
-        const owner = func.device?.ident ?? tile.ident;
-        return (
-          depends(func.availableModel, owner) ||
-          depends(func.model, owner) ||
-          depends(func.modelDiff, owner) ||
-          depends(func.modelHidden, owner) ||
-          depends(func.modelUpdated, owner) ||
-          (func.models ?? []).some((path, index) =>
-            depends(path, func.sourceDevices?.[index]?.ident ?? owner),
-          ) ||
-          (func.modelsDiff ?? []).some((path) => depends(path, owner))
-        );
-      })
+      tile.ident === refreshedIdent ||
+      [...tilePaths(tile), ...paths].some(([path, owner]) => this.modelDependsOn(path, owner, refreshedIdent))
     );
   }
 
@@ -118,6 +106,14 @@ export class UiProjectionService {
     return valuesEqual(a, b);
   }
 
+  /** The device that a path reads from: null when it may be any, undefined without a path. */
+  private sourceOf(path: unknown, owner: string): string | null | undefined {
+    if (!path) return undefined;
+    if (typeof path !== 'string' || !path.startsWith('device.')) return null;
+    const dependency = this.dependency(path);
+    return dependency.kind === 'dynamic' ? owner : dependency.kind === 'fixed' ? dependency.ident : null;
+  }
+
   private dependency(path: string): Dependency {
     let dependency = this.modelDependencyCache.get(path);
     if (!dependency) {
@@ -128,23 +124,32 @@ export class UiProjectionService {
     return dependency;
   }
 
+  private readersOf(rooms: Room[]): LiveReaderIndex {
+    if (this.readers?.rooms !== rooms) {
+      const index = new LiveReaderIndex(rooms, (path, owner) => this.sourceOf(path, owner));
+      this.readers = { rooms, index };
+    }
+    return this.readers.index;
+  }
+
   private updateSummaryDevices(
     summary: Summary,
     refreshed: string | undefined,
-    context: ProjectionContext,
+    getModel: ProjectionContext['getModel'],
   ): void {
     for (const entry of summary.devices ?? []) {
       const ident = entry.ident ?? '';
       if (!entry.model || (refreshed !== undefined && !this.modelDependsOn(entry.model, ident, refreshed)))
         continue;
-      entry.value = context.getModel(entry.model, ident) === entry.valueOn ? 1 : 0;
+      entry.value = getModel(entry.model, ident) === entry.valueOn ? 1 : 0;
     }
   }
 
-  private projectTile(tile: RoomDevice, { getModel }: ProjectionContext): void {
+  private projectTile(tile: RoomDevice, getModel: ProjectionContext['getModel']): void {
     const read = (path: string) => getModel(path, tile.ident);
+    const is = (path: string, value: unknown) => valuesEqual(read(path), value);
     if (tile.model) {
-      const on = read(tile.model) === tile.valueOn && (!tile.model2 || read(tile.model2) === tile.value2On);
+      const on = is(tile.model, tile.valueOn) && (!tile.model2 || is(tile.model2, tile.value2On));
       tile.value = this.projectToggleValue(tile, 'value', on ? 1 : 0);
     }
     if (tile.modelUpdated) tile.updated_at = read(tile.modelUpdated);
@@ -153,9 +158,10 @@ export class UiProjectionService {
       tile.valueIconState = this.projectToggleValue(tile, 'valueIconState', read(tile.modelIconState));
     }
     if (tile.modelHidden) tile.hidden = read(tile.modelHidden) !== tile.hiddenOn;
-    if (tile.modelIcon && tile.modelIcons) tile.icon = tile.modelIcons[String(read(tile.modelIcon))];
-    for (const func of tile.functions ?? [])
-      projectFunction(func, func.device?.ident ?? tile.ident, getModel);
+    // A state without an icon of its own, or one that nobody has reported yet, leaves the tile the icon that it has.
+    if (tile.modelIcon && tile.modelIcons) {
+      tile.icon = tile.modelIcons[String(read(tile.modelIcon))] ?? tile.icon;
+    }
   }
 }
 
@@ -169,7 +175,7 @@ function projectFunction(func: DeviceFunction, owner: string, getModel: Projecti
   if (func.models) {
     const values = (func.values ??= []);
     func.models.forEach((path, index) => {
-      const value = path ? getModel(path, func.sourceDevices?.[index]?.ident ?? owner) : undefined;
+      const value = path ? getModel(path, readingOwner(func, index, owner)) : undefined;
       values[index] = rounded(value, func.rounds?.[index]);
     });
   }
@@ -178,13 +184,13 @@ function projectFunction(func: DeviceFunction, owner: string, getModel: Projecti
     func.modelsDiff.forEach((path, index) => (values[index] = path ? getModel(path, owner) : undefined));
   }
   if (func.modelUpdated) func.updated_at = getModel(func.modelUpdated, owner);
-  const color = COLORS[func.type];
+  const color = COLORS.get(func.type);
   if (color) func.color = color(func.value);
 }
 
 /** What the user is doing wins over what he has sent, and that over what the hub reports. */
 function projectValue(func: DeviceFunction, live: unknown): void {
-  const value = rounded(func.valueOn === undefined ? live : live === func.valueOn, func.round);
+  const value = func.valueOn === undefined ? rounded(live, func.round) : valuesEqual(live, func.valueOn);
   if (func.pendingValue !== undefined && valuesEqual(value, func.pendingValue)) {
     clearTimeout(func.pendingTimeout);
     func.pendingValue = undefined;
@@ -199,8 +205,9 @@ function updateWeather(summary: Summary, refreshed: LiveDevice | undefined, devi
     const source = refreshed ?? devices.find(({ ident }) => ident === entry.ident);
     if (!source?.status || source.ident !== entry.ident) continue;
     copyFields(entry, structuredClone(source.status));
-    for (const day of (entry['forecast'] as { date?: unknown }[] | undefined) ?? []) {
-      if (typeof day.date === 'number') day.date = dateText(new Date(day.date * 1000), 'HH:mm');
+    const forecast = (Array.isArray(entry['forecast']) ? entry['forecast'] : []) as { date?: unknown }[];
+    for (const day of forecast) {
+      if (typeof day?.date === 'number') day.date = dateText(new Date(day.date * 1000), 'HH:mm');
     }
     entry.visible = true;
   }

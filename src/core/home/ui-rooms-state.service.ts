@@ -13,9 +13,16 @@ import type { RoomSensors } from '../records/live';
 import { StorageService } from '../store/storage.service';
 import type { SubMenuItem } from '../ui/menu-item';
 import { applyStoredCameraOrder, getDefaultCameraOrder } from './camera-order';
-import { foldDevices } from './device-folding';
-import { pagesShape, roomPages, roomStatus, updateSensorTiles, type RoomStatus } from './room-views';
-import { findTile, mergeRooms, mergeTile, storableRooms } from './rooms-merge';
+import { foldDevices, unfoldDevices } from './device-folding';
+import {
+  byPosition,
+  keepPages,
+  roomPages,
+  roomStatus,
+  updateSensorTiles,
+  type RoomStatus,
+} from './room-views';
+import { mergeRooms, mergeTiles, storableRooms } from './rooms-merge';
 import { UiDashboardStateService } from './ui-dashboard-state.service';
 
 /** What a load of the rooms uses and changes of the facade. */
@@ -35,12 +42,13 @@ export interface RoomsHost {
 /** Tiles of no group stand last, under a title that takes its line but says nothing. */
 const NO_GROUP = { title: ' ', index: 10_000 };
 
-const byPosition = (a: RoomDevice, b: RoomDevice): number => (a.position ?? 0) - (b.position ?? 0);
-
 const hasCamera = (tile: RoomDevice): boolean =>
   (tile.functions ?? []).some(({ view }) => view === 'camera' || view === 'camera-hls');
 
-/** The home's rooms, tiles and functions, as the hub describes them. Screens may hold them: they are merged in place. */
+/**
+ * The home's rooms, tiles and functions, as the hub describes them. Screens may hold them: they are merged in place. Only
+ * the list of rooms is another one after every load, which tells the projection that the tree has changed.
+ */
 @Injectable({ providedIn: 'root' })
 export class UiRoomsStateService {
   rooms: Room[] = [];
@@ -63,15 +71,11 @@ export class UiRoomsStateService {
     const hadDashboard = this.dashboards.dashboardExists;
     ui.startLoading(true, true, 500, 'loadRooms');
 
-    const tiles = device === null ? this.mergeAll(list, ui) : this.mergeOne(list);
-    for (const tile of tiles) {
-      this.dashboards.prepareDashboard(
-        tile,
-        (id) => this.findZone(id),
-        (name) => this.findDevice(name),
-        ui.servers.defaultId,
-      );
-    }
+    for (const room of [...this.rooms, ...list]) unfoldDevices(room.devices ?? []);
+    const tiles = device === null ? this.mergeAll(ui, list) : this.mergeDevice(list);
+    const hasCameras = device === null && tiles.some(hasCamera);
+    // Only now: a dashboard may show rooms and cameras from anywhere in the tree.
+    for (const tile of tiles) this.prepareDashboard(tile, ui.servers.defaultId);
 
     for (const room of this.rooms) {
       room.devices.sort(byPosition);
@@ -84,14 +88,19 @@ export class UiRoomsStateService {
     ui.updateHeaderItems();
     ui.roomsSubject.next(null);
 
-    const camera = device === null && tiles.some(hasCamera);
-    this.updateMenus(ui, device === null ? { camera, tiles, hadDashboard } : null, before);
+    const { dashboard, dashboardExists } = this.dashboards;
+    let changed =
+      before.length !== dashboard.length ||
+      before.some((entry, index) => entry.ident !== dashboard[index].ident);
+    if (device === null) {
+      changed = this.updateMedia(ui, tiles, hasCameras, changed || dashboardExists !== hadDashboard);
+    }
+    if (changed) ui.updateFooterMenu();
     ui.stopLoading();
-    return camera;
+    return hasCameras;
   }
 
   updateRooms(ui: RoomsHost, ident: string | null = null): void {
-    this.rooms ??= [];
     const hub = this.storage.server_id;
     this.socket.getZoneDevices(ident ?? undefined).then(
       (rooms) => {
@@ -159,8 +168,7 @@ export class UiRoomsStateService {
   }
 
   dashboardUpdateRooms(state: { roomParent?: number | null; toolbarHidden: boolean }): void {
-    const pages = roomPages(this.rooms, state.roomParent, state.toolbarHidden);
-    if (pagesShape(pages) !== pagesShape(this.rooms2)) this.rooms2 = pages;
+    this.rooms2 = keepPages(this.rooms2, roomPages(this.rooms, state.roomParent, state.toolbarHidden));
   }
 
   getActiveStatus(room: Room): RoomStatus | null {
@@ -168,22 +176,26 @@ export class UiRoomsStateService {
   }
 
   /** Merges the whole tree; returns the tiles that stand for themselves. */
-  private mergeAll(reply: Room[], ui: RoomsHost): RoomDevice[] {
+  private mergeAll(ui: RoomsHost, reply: Room[]): RoomDevice[] {
     this.dashboards.dashboardExists = false;
-    mergeRooms(this.rooms, reply);
+    this.rooms = mergeRooms(this.rooms, reply);
     for (const room of this.rooms) this.groupTiles(ui, room);
     return this.rooms.flatMap((room) => room.devices.filter((tile) => !tile.group_parent_device));
   }
 
   /** Merges the tiles of one device. A tile that the tree lacks comes with the next whole tree. */
-  private mergeOne(reply: Room[]): RoomDevice[] {
-    return reply.flatMap((incoming) => {
-      const room = this.findZone(incoming.id);
-      return (incoming.devices ?? []).map((tile) => {
-        const kept = findTile(room?.devices, tile);
-        return kept ? mergeTile(kept, tile) : tile;
-      });
-    });
+  private mergeDevice(reply: Room[]): RoomDevice[] {
+    this.rooms = [...this.rooms];
+    return reply.flatMap(({ id, devices }) => mergeTiles(this.findZone(id)?.devices ?? [], devices ?? []));
+  }
+
+  private prepareDashboard(tile: RoomDevice, hubId: string | undefined): void {
+    this.dashboards.prepareDashboard(
+      tile,
+      (id) => this.findZone(id),
+      (ident) => this.findDevice(ident),
+      hubId,
+    );
   }
 
   private groupTiles(ui: Pick<RoomsHost, 'device_groups'>, room: Room): void {
@@ -200,27 +212,16 @@ export class UiRoomsStateService {
     }
   }
 
-  /** The footer changes with the dashboards, and when the first camera or media device comes or the last one goes. */
-  private updateMenus(
-    ui: RoomsHost,
-    whole: { camera: boolean; tiles: RoomDevice[]; hadDashboard: boolean } | null,
-    before: { ident: string }[],
-  ): void {
-    const after = this.dashboards.dashboard;
-    let changed =
-      before.length !== after.length || before.some(({ ident }, index) => ident !== after[index].ident);
-    if (whole) {
-      const multimedia = whole.tiles
-        .filter((tile) => tile.multimedia)
-        .map((device) => ({ ident: device.ident, title: device.title, view: 'multimedia', device }));
-      const exists = multimedia.length > 0;
-      changed ||=
-        whole.camera !== ui.cameraExists ||
-        exists !== ui.multimediaExists ||
-        whole.hadDashboard !== this.dashboards.dashboardExists;
-      if (changed) Object.assign(ui, { cameraExists: whole.camera, multimediaExists: exists, multimedia });
-    }
-    if (changed) ui.updateFooterMenu();
+  /** The menus offer cameras and media devices while there are any. True when they must be made anew. */
+  private updateMedia(ui: RoomsHost, tiles: RoomDevice[], cameraExists: boolean, changed: boolean): boolean {
+    const multimedia = tiles
+      .filter((tile) => tile.multimedia)
+      .map((device) => ({ ident: device.ident, title: device.title, view: 'multimedia', device }));
+    const multimediaExists = multimedia.length > 0;
+    if (!changed && cameraExists === ui.cameraExists && multimediaExists === ui.multimediaExists)
+      return false;
+    Object.assign(ui, { cameraExists, multimediaExists, multimedia });
+    return true;
   }
 
   private findLastTile(matches: (tile: RoomDevice) => boolean): RoomDevice | null {

@@ -5,6 +5,7 @@ import { LOCALIZATIONS, type LanguageCode, type LocalizationDictionary } from '.
 import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { BackendService } from '../cloud/backend.service';
 import { clientHeight, clientWidth } from '../helpers/dom';
+import type { CommandSource } from '../home/command-template';
 import type { DevicesModel } from '../home/devices-model';
 import { localizedRoomName } from '../home/room-name';
 import { UiCustomSettingsService } from '../home/ui-custom-settings.service';
@@ -536,8 +537,8 @@ export class UiService implements OnDestroy {
     this.uiDeviceActions.clickButtons(device, func);
   }
 
-  clickButton(device: RoomDevice, func: DeviceFunction, value: unknown): void {
-    this.uiDeviceActions.clickButton(device, func, value);
+  clickButton(device: RoomDevice, source: CommandSource, value: unknown): void {
+    this.uiDeviceActions.clickButton(device, source, value);
   }
 
   getModel(path: string, ident: string | null = null): unknown {

@@ -1,0 +1,316 @@
+import { Subject } from 'rxjs';
+import type { SocketService } from '../link/socket.service';
+import type { ErrorService } from '../log/error.service';
+import type { Platform } from '../platform/platform';
+import { SystemBrowser } from '../platform/system-browser';
+import type { DeviceFunction, RoomDevice } from '../records/home';
+import type { PostDataCommand, PostDataReply } from '../records/hub';
+import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
+import { foldDevices } from './device-folding';
+import { UiDeviceActionsService } from './ui-device-actions.service';
+
+const func = (type: string, fields: Partial<DeviceFunction> = {}): DeviceFunction => ({
+  type,
+  view: 'slider',
+  model: `device.:ident.status.${type}`,
+  data: { command: `set_${type}`, ident: ':ident', value: `:${type}` },
+  ...fields,
+});
+
+const lamp = (fields: Partial<RoomDevice> = {}): RoomDevice => ({
+  device_id: 7,
+  ident: 'lamp',
+  title: 'Lamp',
+  path: 'light',
+  valueOn: 'on',
+  valueOff: 'off',
+  value: 0,
+  data: { command: 'power', ident: ':ident', value: ':value' },
+  functions: [func('brightness'), func('speed')],
+  ...fields,
+});
+
+function start(version: string | null = '1.1.264') {
+  const replies = new Subject<PostDataReply>();
+  const sent: PostDataCommand[] = [];
+  const notices: unknown[] = [];
+  const device = [
+    {
+      ident: 'lamp',
+      status: { brightness: 40, speed: 20, power: true, off: true } as Record<string, unknown>,
+    },
+    { ident: 'spot', status: { brightness: 5 } as Record<string, unknown> },
+  ];
+  const socket = {
+    data: { device },
+    postData: (command: PostDataCommand) => sent.push(command),
+    postDataSub: () => replies,
+    onException: (_: unknown, exception: { message: string }) => notices.push(exception.message),
+  };
+  const errors = { log: () => undefined, onException: (_: string, message: string) => notices.push(message) };
+  const actions = new UiDeviceActionsService(
+    socket as unknown as SocketService,
+    errors as unknown as ErrorService,
+    new UiCapabilitiesService({ serverVersion: version } as never),
+    new SystemBrowser({ native: false } as Platform),
+  );
+  const commands = () =>
+    sent.map(({ path, data: { id: _, ...data } }): Record<string, unknown> => ({ path, ...data }));
+  return {
+    actions,
+    replies,
+    sent,
+    notices,
+    commands,
+    lampStatus: device[0].status,
+    spotStatus: device[1].status,
+  };
+}
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+describe('A command', () => {
+  it('is filled from the tile and its live values, nested fields too; the template stays as it is', () => {
+    const { actions, commands } = start();
+    const options = { level: ':brightness', value: ':value' };
+    const template = {
+      command: 'mix',
+      ident: ':ident',
+      value: ':value',
+      speed: ':speed',
+      other: ':none',
+      options,
+    };
+    actions.clickSwitch(lamp(), null, template);
+    expect(commands()).toEqual([
+      {
+        path: 'light',
+        command: 'mix',
+        ident: 'lamp',
+        value: 'off',
+        speed: 20,
+        other: ':none',
+        options: { level: 40, value: ':value' },
+      },
+    ]);
+    expect(template.options.level).toBe(':brightness');
+  });
+
+  it.each([
+    ['an answer that comes at once', 120, 500],
+    ['a late answer', 2000, 2000],
+    ['no answer', undefined, 60_000],
+  ])('shows that it runs: %s', (_, answerAt, endsAt) => {
+    const { actions, replies, sent } = start();
+    const tile = lamp({ value: 0 });
+    const ended = vi.fn();
+    actions.clickIcon(tile, ended);
+    expect(tile.loading).toBe(1);
+    replies.next({ id: 99, error: 'of another command' });
+    if (answerAt !== undefined)
+      setTimeout(() => replies.next({ id: sent[0].data['id'] as number }), answerAt);
+    vi.advanceTimersByTime(endsAt - 1);
+    expect(tile.loading).toBe(1);
+    expect(ended).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(tile.loading).toBeUndefined();
+    expect(tile.error).toBe(answerAt === undefined ? 1 : undefined);
+    expect(ended.mock.calls).toEqual([[answerAt === undefined ? true : undefined]]);
+  });
+
+  it('carries no number to an old hub, and waits for nothing', () => {
+    const { actions, sent } = start('1.1.222');
+    const tile = lamp();
+    actions.clickIcon(tile, () => expect.unreachable());
+    expect(sent[0].data).not.toHaveProperty('id');
+    expect(tile.loading).toBeUndefined();
+    vi.runAllTimers();
+  });
+
+  it('is refused without a name, before anything is marked', () => {
+    const { actions, sent } = start();
+    const tile = lamp({ data: undefined });
+    expect(() => actions.clickSwitch(tile)).toThrow();
+    expect(() => actions.clickButton(tile, {}, 0)).toThrow();
+    expect(sent).toEqual([]);
+    expect(tile.loading).toBeUndefined();
+  });
+
+  it.each([
+    ['$open_url', 'https://example.org/', 'https://example.org/', []],
+    ['$open_url', 'javascript:alert(1)', null, ['Not an address to open: javascript:']],
+    ['$dance', 'tango', null, ['Unknown command: $dance']],
+  ])('that begins with "$" stays here: %s %s', async (command, value, opened, expected) => {
+    const { actions, sent, notices } = start();
+    const open = vi.spyOn(window, 'open').mockReturnValue(null);
+    actions.clickSwitch(lamp(), null, { command, value });
+    await Promise.resolve();
+    expect(open.mock.calls.map(([url]) => url)).toEqual(opened ? [opened] : []);
+    expect(notices).toEqual(expected);
+    expect(sent).toEqual([]);
+    open.mockRestore();
+  });
+});
+
+describe('The power toggle', () => {
+  it('sends each command of a list, and tells the end of each', () => {
+    const { actions, replies, sent } = start();
+    const datas = ['a', 'b', 'c'].map((command) => ({ data: { command }, path: `to ${command}` }));
+    const ended = vi.fn();
+    actions.clickIcon(lamp({ datasOn: datas, datasOff: [] }), ended);
+    expect(sent).toEqual(
+      ['a', 'b', 'c'].map((command, index) => ({ path: `to ${command}`, data: { command, id: index + 1 } })),
+    );
+    for (const { data } of sent) replies.next({ id: data['id'] as number, error: 'no' });
+    vi.advanceTimersByTime(500);
+    expect(ended.mock.calls).toEqual([['no'], ['no'], ['no']]);
+  });
+
+  it.each([
+    ['on', 'heat_off'],
+    ['off', 'heat_on'],
+  ])('sends what the icon stands for while it is %s', (state, command) => {
+    const { actions, commands, lampStatus } = start();
+    lampStatus['heat'] = state;
+    const tile = lamp({
+      valueIconState: true,
+      modelIconSwitch: 'device.:ident.status.heat',
+      valueIconOff: 'off',
+      dataIconOn: { command: 'heat_on' },
+      dataIconOff: { command: 'heat_off' },
+    });
+    actions.clickIcon(tile);
+    expect(tile.valueIconState).toBe(0);
+    expect(commands()).toEqual([{ path: 'light', command }]);
+  });
+});
+
+describe('A slider', () => {
+  it('sends its new value and holds it until the hub has had its time', () => {
+    const { actions, commands } = start();
+    const tile = lamp();
+    const [brightness] = tile.functions!;
+    brightness.value = 70;
+    actions.changeSlider(tile, brightness, -1);
+    expect(commands()).toEqual([{ path: 'light', command: 'set_brightness', ident: 'lamp', value: 70 }]);
+    expect(brightness).toMatchObject({ pendingValue: 70, loading: -1 });
+    vi.advanceTimersByTime(5000);
+    expect(brightness).toMatchObject({ pendingValue: undefined, value: 40 });
+  });
+
+  it('goes back when the hub refuses, but not from a newer value', () => {
+    const { actions, replies } = start();
+    const tile = lamp();
+    const [brightness] = tile.functions!;
+    for (const value of [70, 80]) {
+      brightness.value = value;
+      actions.changeSlider(tile, brightness);
+    }
+    replies.next({ id: 1, error: 'busy' });
+    vi.advanceTimersByTime(500);
+    expect(brightness).toMatchObject({ value: 80, pendingValue: 80, error: 70 });
+    replies.next({ id: 2, error: 'busy' });
+    expect(brightness).toMatchObject({ value: 40, pendingValue: undefined, error: 80 });
+  });
+
+  it('sends nothing when the value is the live one, unless it must', () => {
+    const { actions, sent } = start();
+    const tile = lamp();
+    const [brightness] = tile.functions!;
+    brightness.pendingValue = 70;
+    brightness.value = 40.0000004;
+    actions.changeSlider(tile, brightness);
+    expect(sent).toEqual([]);
+    expect(brightness).toMatchObject({ value: 40, pendingValue: undefined });
+    brightness.sendUnchanged = true;
+    actions.changeSlider(tile, brightness);
+    expect(sent.length).toBe(1);
+  });
+
+  it('first takes the device out of its off state', () => {
+    const { actions, commands, lampStatus } = start();
+    const speed = func('speed', {
+      offPowerModel: 'device.:ident.status.off',
+      offPowerCommand: 'set_off',
+      value: 30,
+    });
+    actions.changeSlider(lamp({ functions: [speed] }), speed);
+    expect(commands().map(({ command, value }) => [command, value])).toEqual([
+      ['set_off', false],
+      ['set_speed', 30],
+    ]);
+    expect(lampStatus['off']).toBe(false);
+  });
+});
+
+it('A switch writes what it does into the live state before it sends it', () => {
+  const { actions, commands, lampStatus } = start();
+  const power = func('power', { view: 'switcher', valueOn: 1, valueOff: 2, value: false });
+  const tile = lamp({ functions: [power] });
+  actions.changeSwitch(tile, power);
+  expect(lampStatus['power']).toBe(2);
+  power.value = { red: 1 };
+  actions.changeRgb(tile, power);
+  power.value = 'cool';
+  actions.clickButtons(tile, power);
+  expect(commands().map(({ value }) => value)).toEqual([2, { red: 1 }, 'cool']);
+});
+
+it('A folded device gets its own commands, and the parent its own', () => {
+  const { actions, commands, lampStatus, spotStatus } = start();
+  const spot = lamp({
+    device_id: 9,
+    ident: 'spot',
+    path: 'spots',
+    group_parent_device: 'lamp',
+    functions: [func('brightness')],
+  });
+  const tile = lamp();
+  foldDevices([tile, spot]);
+  const [own, folded] = tile.functions!;
+  for (const brightness of [own, folded]) {
+    brightness.value = 90;
+    actions.clickButtons(tile, brightness);
+  }
+  const read = { command: 'read', value: ':brightness' };
+  lampStatus['brightness'] = 1;
+  spotStatus['brightness'] = 2;
+  actions.clickSwitch(tile, null, read);
+  actions.clickSwitch(spot, null, read);
+  expect(commands()).toEqual([
+    { path: 'light', command: 'set_brightness', ident: 'lamp', value: 90 },
+    { path: 'spots', command: 'set_brightness', ident: 'spot', value: 90 },
+    { path: 'light', command: 'read', value: 1 },
+    { path: 'spots', command: 'read', value: 2 },
+  ]);
+});
+
+it.each([
+  [2, { command: ':commands', ident: 'tv', value: ':keys' }, { command: 'down', ident: 'tv', value: null }],
+  [
+    { command: 'play', ident: 'tv' },
+    { command: ':command', ident: ':ident' },
+    { command: 'play', ident: 'tv' },
+  ],
+])('A button press with %j is sent and forgotten', (argument, data, expected) => {
+  const { actions, sent } = start();
+  const pad = { data, commands: ['up', 'right', 'down', 'left', 'ok'] };
+  actions.clickButton(lamp(), pad, argument);
+  expect(sent).toEqual([{ path: 'light', data: expected }]);
+});
+
+it('Live values are written only where there is a device to hold them', () => {
+  const { actions, notices, lampStatus } = start();
+  actions.setModel('device.:ident.status.power', 'new', 'lamp');
+  actions.setModel('device.:ident=lamp.status.speed', 'fixed');
+  expect(lampStatus).toMatchObject({ power: 'new', speed: 'fixed' });
+  actions.setModel('device.:ident', 'lost', 'nobody');
+  actions.setModel('device.:ident.status', 'lost', 'nobody');
+  actions.setModel('device.0.status.__proto__', { broken: true });
+  expect(notices).toEqual([]);
+  actions.setModel('device.:ident.status.power', 'lost', 'nobody');
+  expect(notices).toEqual(['Device not initialized!']);
+  expect(actions.getModel('device.:ident.status.power', 'lamp')).toBe('new');
+  expect('broken' in lampStatus).toBe(false);
+});
