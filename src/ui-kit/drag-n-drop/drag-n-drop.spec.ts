@@ -19,12 +19,16 @@ function place(index: number): [number, number] {
   return [left + SIZE * ((index % 3) + 0.5), top + SIZE * (Math.floor(index / 3) + 0.5)];
 }
 
+/** Every tile has come to rest. */
+const settle = (): void => document.getAnimations().forEach((animation) => animation.finish());
+
 function run(how: 'mouse' | 'finger', id: string, ...over: number[]): void {
   const tile = document.getElementById(id)!;
   const start = place([...grid.children].indexOf(tile));
   if (how === 'mouse') drag.moveStart(tile, id, ...start);
   else drag.touchstart(tile, id, ...start);
   for (const index of over) {
+    settle();
     if (how === 'mouse') drag.move(...place(index), grid);
     else drag.touchmove(new Event('touchmove'), ...place(index));
   }
@@ -51,6 +55,7 @@ it.each([
   drag.savePositions(grid);
   run(how, id, ...over);
   expect(order()).toBe(expected);
+  settle();
   const [x, y] = place(expected.indexOf(id));
   expect(document.elementFromPoint(x, y)?.id).toBe(id);
 });
@@ -71,11 +76,22 @@ it('keeps the grid open while its tiles are pinned, and gives everything back', 
   expect(grid.style.position).toBe('');
 });
 
+it.each(['mouse', 'finger'] as const)('is not confused by tiles under the %s that still glide', (how) => {
+  drag.savePositions(grid);
+  run(how, 'a', 4);
+  for (let times = 0; times < 3; times++) {
+    if (how === 'mouse') drag.move(...place(4));
+    else drag.touchmove(new Event('touchmove'), ...place(4));
+  }
+  expect(order()).toBe('bcdea');
+});
+
 it('counts hidden tiles, but gives them no room', () => {
   document.getElementById('b')!.hidden = true;
   drag.savePositions(grid);
   run('mouse', 'a', 1);
   expect(order()).toBe('bcade');
+  settle();
   expect(document.elementFromPoint(...place(0))?.id).toBe('c');
 });
 

@@ -15,6 +15,9 @@ export interface DragPosition extends Slot {
   index: number;
 }
 
+/** How tiles make room. */
+const GLIDE = 'top 0.2s, left 0.2s';
+
 /**
  * Puts the tiles of a grid into another order by hand. While it is at work every tile is pinned at its place; the one
  * that is dragged follows the pointer, and those it passes make room. Nothing is drawn again until the drag is over.
@@ -55,11 +58,10 @@ export class DragNDrop<Item = unknown> {
     container.style.height = `${container.getBoundingClientRect().height}px`;
     container.style.position = 'relative';
     for (const position of this.positions) {
-      const { style } = position.element;
-      style.position = 'absolute';
-      style.width = `${position.width}px`;
-      style.height = `${position.height}px`;
-      put(position.element, position);
+      const { element, width, height } = position;
+      Object.assign(element.style, { position: 'absolute', width: `${width}px`, height: `${height}px` });
+      put(element, position);
+      element.style.transition = GLIDE;
     }
   }
 
@@ -67,6 +69,7 @@ export class DragNDrop<Item = unknown> {
     this.changed = false;
     for (const { style } of [container, ...container.children] as HTMLElement[]) {
       style.position = style.top = style.left = style.width = style.height = '';
+      style.transition = '';
     }
   }
 
@@ -86,22 +89,12 @@ export class DragNDrop<Item = unknown> {
     this.startOrder = this.positions;
     this.startPointer = { top: y, left: x };
     this.startPlace = { top: this.dragged.top, left: this.dragged.left };
-    element.style.zIndex = '1';
+    Object.assign(element.style, { transition: 'none', zIndex: '1', boxShadow: 'var(--shadow-menu)' });
   }
 
   /** Each tile that the mouse passes changes the order that those before it have made. */
   move(x: number, y: number, container: HTMLElement | null = this.container): void {
-    const crossed = this.follow(x, y);
-    if (!crossed) return;
-    const order = this.orderOver(crossed, this.positions);
-    const pointer = this.inside(container, y, x);
-    // A tile that is still on its way to its new place must not jump back under the pointer.
-    const comesBack = order.filter(isVisible).some((position, at) => {
-      const slot = this.slots[at];
-      const stays = position.top === slot.top && position.left === slot.left;
-      return position !== this.dragged && !stays && contains(slot, pointer);
-    });
-    if (!comesBack) this.arrange(order);
+    this.follow(x, y, this.positions, container);
   }
 
   touchstart(element: HTMLElement, item: Item, x: number, y: number): void {
@@ -112,41 +105,47 @@ export class DragNDrop<Item = unknown> {
   touchmove(event: Event, x: number, y: number): void {
     if (!this.moveMode) return;
     if (event.cancelable) event.preventDefault();
-    const crossed = this.follow(Math.floor(x), Math.floor(y));
-    if (crossed) this.arrange(this.orderOver(crossed, this.startOrder));
+    this.follow(Math.floor(x), Math.floor(y), this.startOrder, this.container);
   }
 
   /** Ends a drag of either kind; tells the new place of every tile by the id of its element. */
   touchend(): Record<string, number> {
     if (this.dragged) {
-      put(this.dragged.element, this.dragged);
-      this.dragged.element.style.zIndex = '';
+      const { element } = this.dragged;
+      Object.assign(element.style, { transition: GLIDE, zIndex: '', boxShadow: '' });
+      put(element, this.dragged);
     }
     this.dragged = null;
     this.moveMode = false;
     return Object.fromEntries(this.positions.map(({ id, index }) => [id, index]));
   }
 
-  /** Moves the dragged tile along with the pointer; returns the tile that lies under it. */
-  private follow(x: number, y: number): DragPosition | undefined {
+  /** Moves the dragged tile along, and gives it the place that the tile under the pointer has in `order`. */
+  private follow(x: number, y: number, order: DragPosition[], container: HTMLElement | null): void {
     const { dragged, startPlace, startPointer } = this;
-    if (!dragged) return undefined;
+    if (!dragged) return;
     this.changed = true;
     put(dragged.element, {
       top: startPlace.top + y - startPointer.top,
       left: startPlace.left + x - startPointer.left,
     });
-    const pointer = { top: y, left: x };
-    return this.positions.find(
-      (position) => position !== dragged && contains(position.element.getBoundingClientRect(), pointer),
+    const crossed = this.positions.find(
+      ({ element }) =>
+        element !== dragged.element && contains(element.getBoundingClientRect(), { top: y, left: x }),
     );
+    if (!crossed) return;
+    const next = order.filter((position) => position !== dragged);
+    next.splice(order.indexOf(crossed), 0, dragged);
+    if (!this.comesUnder(this.inside(container, y, x), next)) this.arrange(next);
   }
 
-  /** The dragged tile takes the place of the crossed one; those between the two move up. */
-  private orderOver(crossed: DragPosition, order: DragPosition[]): DragPosition[] {
-    const others = order.filter((position) => position !== this.dragged);
-    others.splice(order.indexOf(crossed), 0, this.dragged!);
-    return others;
+  /** Tiles that are still gliding to their new places must not be called back to the pointer. */
+  private comesUnder(pointer: Place, order: DragPosition[]): boolean {
+    return order.filter(isVisible).some((position, at) => {
+      const slot = this.slots[at];
+      const stays = position.top === slot.top && position.left === slot.left;
+      return position !== this.dragged && !stays && contains(slot, pointer);
+    });
   }
 
   private arrange(order: DragPosition[]): void {

@@ -74,6 +74,13 @@ import { SwitcherComponent } from '../switcher/switcher.component';
     </div>
   `,
   styles: `
+    :host {
+      display: block;
+      padding: 1px 16px;
+      border-radius: var(--radius-card);
+      background: var(--secondary-background);
+    }
+
     .row {
       display: flex;
       flex-wrap: wrap;
@@ -116,6 +123,6 @@ export class SwitcherSectionComponent {
     { value: 3, title: 'Strongest', icon: 'fan' },
   ];
   protected period = 'week';
-  protected mode = 1;
+  protected mode = 3;
   protected power = 1;
 }

@@ -129,6 +129,7 @@ export class SwitcherComponent extends BaseControlComponent {
     this.value1 = value;
     if (this.look === 'legacy') this.layOut();
     else this.activeButton = this.buttons.find((button) => button.value === value);
+    this.zone.runOutsideAngular(() => requestAnimationFrame(() => this.bringIntoView()));
   }
 
   powerActionTitle(button: SwitcherButton, index: number): string {
@@ -145,6 +146,18 @@ export class SwitcherComponent extends BaseControlComponent {
   private readonly keepTouch = (event: Event): void => {
     if (this.look === 'segments') event.stopPropagation();
   };
+
+  /** A strip with more segments than room starts at the chosen one. */
+  private bringIntoView(): void {
+    const strip = this.element.nativeElement.querySelector('.segments');
+    const chosen = strip?.querySelector<HTMLElement>('[aria-pressed="true"]');
+    if (!strip || !chosen) return;
+    const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = chosen;
+    strip.scrollTo(
+      offsetLeft - (strip.clientWidth - offsetWidth) / 2,
+      offsetTop - (strip.clientHeight - offsetHeight) / 2,
+    );
+  }
 
   private layOut(): void {
     const { vertical, buttons1 } = this;
