@@ -24,7 +24,9 @@ await step('types', async () => {
 });
 await step('lint', () => run('eslint', ['.']));
 await step('unit tests', () => run('ng', ['test'], { CHROME_BIN }));
-await step('demo servers', () => run('tsx', ['--test', 'demo/servers.test.ts']));
+await step('demo servers', () =>
+  run('tsx', ['--tsconfig', 'tsconfig.spec.json', '--test', 'demo/servers.test.ts', 'demo/link.test.ts']),
+);
 await step('production build', () => run('ng', ['build']));
 await step('desktop window', () => {
   const files = readdirSync(`${ROOT}desktop/test`).filter((name) => name.endsWith('.test.ts'));

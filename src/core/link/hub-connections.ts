@@ -281,9 +281,7 @@ export class HubConnections {
       });
     listen('connect', () => this.onConnect(connection));
     listen('disconnect', (reason) => this.onDisconnect(connection, String(reason)));
-    listen('connect_error', (error) =>
-      this.errors.log(error ? `connect_error, ${jsonStringify(error)}` : 'connect_error ???'),
-    );
+    listen('connect_error', (error) => this.errors.log(describeError(error as Error | undefined)));
     for (const event of this.handlers.keys()) {
       listen(event, (payload) => this.receive(connection, event, payload));
     }
@@ -430,6 +428,12 @@ export class HubConnections {
     }
   }
 }
+
+/** Without its context: that is the browser's whole request. */
+const describeError = (error?: Error): string =>
+  error
+    ? `connect_error, ${jsonStringify({ ...error, message: error.message, context: undefined })}`
+    : 'connect_error ???';
 
 const textLength = (payload: unknown): number => (payload === undefined ? 0 : jsonStringify(payload).length);
 

@@ -1,4 +1,5 @@
 import { fakeHub } from '../../testing/fake-hub';
+import { DeviceFunction } from '../records/home';
 import { LiveDevice, Summary } from '../records/live';
 import { LiveState } from './live-state';
 
@@ -231,7 +232,8 @@ describe('the live state', () => {
     live.setStatsDevices(device, true);
     live.setStatsDevices(device, true);
     live.updateStatsDevices(device, chart(1, 28), 4, '2026-01-01', '2026-01-02');
-    expect(local.payloads('get-stats')[2]).toEqual([
+    live.updateStatsDevices(device, device.functions[2] as DeviceFunction, 3);
+    expect(local.payloads('get-stats')[3]).toEqual([
       {
         id: 7,
         periods: [
@@ -239,11 +241,11 @@ describe('the live state', () => {
           { id: 2, kind: 10, ident: 'i', period: 2 },
         ],
       },
-      { id: 9, periods: [{ id: 3, kind: 1, ident: 'i', period: 0 }] },
+      { id: 9, periods: [{ id: 3, kind: 1, ident: 'i', period: 3, start: null, finish: null }] },
     ]);
     live.setStatsDevices(device, false);
     await vi.advanceTimersByTimeAsync(300_000);
-    expect(local.payloads('get-stats')).toHaveLength(5);
+    expect(local.payloads('get-stats')).toHaveLength(6);
 
     local.say('stats', { data: { 7: { 1: { day: { a: 1, b: 1 } } } } });
     local.say('stats', { data: { 7: { 1: { day: { b: 2 } } } } });

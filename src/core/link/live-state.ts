@@ -145,12 +145,13 @@ export class LiveState {
   /** Another period for one chart; `start` and `finish` count only together. */
   updateStatsDevices(
     device: Pick<RoomDevice, 'device_id'>,
-    chart: Pick<DeviceFunction, 'device_function_id' | 'kind'>,
+    chart: Pick<DeviceFunction, 'device_function_id' | 'kind' | 'device'>,
     period: number,
     start?: Date | string | null,
     finish?: Date | string | null,
   ): void {
-    const entry = this.statsDevices.find(({ id }) => id === device.device_id);
+    const owner = chartOwner(device, chart);
+    const entry = this.statsDevices.find((other) => other.id === owner);
     if (!entry) return;
     const { device_function_id: id, kind } = chart;
     let range = entry.periods.find((other) => other.id === id && other.kind === kind);
@@ -166,7 +167,7 @@ export class LiveState {
 
   private addChart(device: Pick<RoomDevice, 'device_id'>, chart: DeviceFunction): void {
     const { device_function_id, kind, ident } = chart;
-    const id = chart.device?.device_id ?? device.device_id;
+    const id = chartOwner(device, chart);
     let entry = this.statsDevices.find((other) => other.id === id);
     if (!entry) this.statsDevices.push((entry = { id, periods: [] }));
     const known = entry.periods.some(
@@ -308,6 +309,10 @@ export class LiveState {
     this.zone.run(() => subject.next(value));
   }
 }
+
+/** A chart taken over from a folded device is asked for under that one's id. */
+const chartOwner = (device: Pick<RoomDevice, 'device_id'>, chart: Pick<DeviceFunction, 'device'>): number =>
+  chart.device?.device_id ?? device.device_id;
 
 /** Charts open on the day; slow ones on the month or the week. */
 const firstPeriod = (kind: number | undefined): number => (kind === 10 ? 2 : kind === 28 ? 1 : 0);

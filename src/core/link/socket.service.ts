@@ -204,7 +204,7 @@ export class SocketService {
 
   updateStatsDevices(
     device: Pick<RoomDevice, 'device_id'>,
-    chart: Pick<DeviceFunction, 'device_function_id' | 'kind'>,
+    chart: Pick<DeviceFunction, 'device_function_id' | 'kind' | 'device'>,
     period: number,
     start?: Date | string | null,
     finish?: Date | string | null,
