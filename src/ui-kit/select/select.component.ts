@@ -97,7 +97,8 @@ export class SelectComponent extends BaseControlComponent {
   protected get shownOptions(): SelectOption[] {
     const wanted = this.findValue.toLocaleUpperCase();
     return this.options.filter(
-      (option) => !option.hidden2 && (!wanted || option.title?.toLocaleUpperCase().includes(wanted)),
+      ({ hidden2, title, icon }) =>
+        !hidden2 && (!wanted || (title ?? icon)?.toLocaleUpperCase().includes(wanted)),
     );
   }
 
