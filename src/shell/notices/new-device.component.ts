@@ -1,3 +1,92 @@
 import { Component } from '@angular/core';
-@Component({ selector: 'app-new-device', template: `` })
-export class NewDeviceComponent {}
+import type { FormGroup } from '@angular/forms';
+import { DEVICE_ICONS } from '../../core/home/device-icons';
+import type { UnassignedDevice } from '../../core/records/hub';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import type { InputDescriptor, SelectOption } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+
+const UNANSWERED = 300_000;
+const ICONS = DEVICE_ICONS.map((name) => ({ id: name, icon: name }));
+
+/** Asks for the name, room and icon of each new device that the hub has found. */
+@Component({
+  selector: 'app-new-device',
+  imports: [ButtonComponent, FormComponent, SvgIconComponent],
+  templateUrl: './new-device.component.html',
+  styleUrl: './new-device.component.css',
+})
+export class NewDeviceComponent extends BaseControlComponent {
+  protected inputs: InputDescriptor[] = [];
+  protected form?: FormGroup;
+  protected saving = false;
+
+  private offered: UnassignedDevice | null = null;
+  private cancelTimeout = () => {};
+
+  override onInit(): void {
+    this.listen(this.socket.deviceUpdateSub(), () => {
+      if (!this.device) this.update();
+    });
+    this.listen(this.ui.roomsSub(), () => {
+      const zone = this.inputs.find(({ name }) => name === 'zone_id');
+      if (zone) zone.items = this.zones();
+    });
+  }
+
+  /** The device that the prompt asks about. With another hub the queue is another one, and the prompt goes. */
+  protected get device(): UnassignedDevice | null {
+    return this.offered && this.socket.unassignedDevices.includes(this.offered) ? this.offered : null;
+  }
+
+  /** The hub will offer the device again. */
+  protected close(): void {
+    this.cancelTimeout();
+    this.offered = null;
+  }
+
+  protected skip(device: UnassignedDevice): void {
+    const { unassignedDevices } = this.socket;
+    if (!unassignedDevices.includes(device)) return;
+    this.socket.skipUnassignedDevices.push({ id: device.id });
+    this.socket.unassignedDevices = unassignedDevices.filter((item) => item !== device);
+    this.update();
+  }
+
+  protected async save(device: UnassignedDevice): Promise<void> {
+    if (this.saving) return;
+    this.saving = true;
+    try {
+      await this.socket.saveUnassignedDevice(device.id, this.form!.value);
+      this.skip(device);
+    } catch (error) {
+      // The request has shown its own notice.
+      console.error(error);
+    } finally {
+      this.saving = false;
+    }
+  }
+
+  private update(): void {
+    this.close();
+    const [device] = this.socket.unassignedDevices;
+    if (!device || !this.ui.checkUserRoleFunction('edit_devices')) return;
+    const { name, zone, icon } = this.ui.lcl.devices;
+    this.inputs = [
+      { name: 'name', title: name, defaultValue: device.name },
+      { name: 'zone_id', type: 'select', title: zone, items: this.zones(), defaultValue: device.zone_id },
+      { name: 'icon', type: 'select', class: 'icons', title: icon, items: ICONS, defaultValue: device.icon },
+    ];
+    this.form = this.createForm(this.inputs);
+    this.offered = device;
+    this.cancelTimeout = this.after(UNANSWERED, () => this.close());
+  }
+
+  private zones(): SelectOption[] {
+    return this.ui.rooms
+      .filter((room) => !room.is_parent)
+      .map((room) => ({ id: room.id, title: this.ui.getRoomTitle(room) }));
+  }
+}
