@@ -3,7 +3,15 @@ import type { RoomParams } from '../records/home';
 
 type Names = Record<string, string>;
 
-const SECTIONS = ['rooms', 'room_names'] as const;
+/** Where a built-in name stands in the dictionaries, whichever language it is in. */
+const BUILT_IN = new Map<string, ['rooms' | 'room_names', string]>();
+for (const section of ['rooms', 'room_names'] as const) {
+  for (const dictionary of [LOCALIZATIONS.ru, LOCALIZATIONS.en]) {
+    for (const [key, name] of Object.entries(dictionary[section] as Names)) {
+      if (!BUILT_IN.has(name)) BUILT_IN.set(name, [section, key]);
+    }
+  }
+}
 
 /**
  * The room's name in the language `code`: the user's own name for that language, else the counterpart of a
@@ -18,12 +26,6 @@ export function localizedRoomName(title: string, code: string, params?: RoomPara
     : undefined;
   if (typeof title !== 'string' || !wanted) return title;
 
-  const name = title.trim();
-  for (const section of SECTIONS) {
-    for (const dictionary of [LOCALIZATIONS.ru, LOCALIZATIONS.en]) {
-      const found = Object.entries(dictionary[section] as Names).find(([, text]) => text === name);
-      if (found) return (wanted[section] as Names)[found[0]] ?? title;
-    }
-  }
-  return title;
+  const [section, key] = BUILT_IN.get(title.trim()) ?? [];
+  return section && key ? ((wanted[section] as Names)[key] ?? title) : title;
 }
