@@ -45,7 +45,9 @@ export class ConnectionStatusComponent extends BaseControlComponent {
   }
 
   protected get label(): string {
-    return this.ui.names.notifications;
+    const { connectedDirectly, connectedByCloud, notConnected, notifications } = this.ui.names;
+    const state = this.local ? connectedDirectly : this.cloud ? connectedByCloud : notConnected;
+    return `${notifications}. ${state}`;
   }
 
   /** While something loads; in the editor of a connection only while that connection is checked. */

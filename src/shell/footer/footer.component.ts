@@ -8,7 +8,7 @@ import { NavigationComponent } from './navigation.component';
   imports: [NavigationComponent],
   template: `
     @if (toolbar) {
-      <div class="footer" [class.disconnected]="!socket.connected" [class.android-15]="ui.android15">
+      <div class="footer" [class.disconnected]="!socket.connected">
         <app-navigation (onClick)="clickBase($event)" />
       </div>
     }
@@ -16,19 +16,14 @@ import { NavigationComponent } from './navigation.component';
   styles: `
     .footer {
       padding-bottom: var(--safe-area-bottom);
-      border-top: 1px solid var(--separator-color);
+      border-top: 1px solid var(--footer-border, var(--separator-color));
       background: var(--footer-background, var(--secondary-background));
-    }
-
-    .android-15 {
-      padding-bottom: 30px;
     }
 
     .disconnected {
       --footer-background: color-mix(in srgb, var(--error-color) 26%, var(--secondary-background));
+      --footer-border: var(--error-color);
       --primary-shaded-color: var(--primary-color);
-
-      border-color: var(--error-color);
     }
   `,
 })

@@ -126,7 +126,8 @@ export class NavigationComponent extends BaseControlComponent {
     event.stopPropagation();
     this.cancelTimer();
     this.pressed = true;
-    this.openSubMenu(item, (event.currentTarget as HTMLElement).parentElement!);
+    if (item.expanded) this.ui.footerSubMenuSubject.next(false);
+    else this.openSubMenu(item, (event.currentTarget as HTMLElement).parentElement!);
   }
 
   /** A wheel has only one direction: over a bar that is too long it moves the bar. */
@@ -142,6 +143,7 @@ export class NavigationComponent extends BaseControlComponent {
     if (!item.subItems?.length) return;
     const box = button.getBoundingClientRect();
     const { left, width } = subMenuPlace(Math.round(box.left), Math.round(box.width), clientWidth());
+    if (this.expanded) this.expanded.expanded = false;
     item.expanded = true;
     this.expanded = item;
     this.ui.footerSubMenu = { item, items: item.subItems, left: `${left}px`, width: `${width}px` };

@@ -34,7 +34,9 @@ function roundDown(value: number, step: number): number {
 export function headerValues(summary: Summary | null | undefined): HeaderSummaryValue[] {
   return (summary?.info ?? []).flatMap((section) => {
     const rule = Object.hasOwn(SECTIONS, section.id) ? SECTIONS[section.id] : undefined;
-    const readings = (section.values ?? []).filter(({ toolbar }) => toolbar);
+    const readings = (section.values ?? []).filter(
+      ({ toolbar, value }) => toolbar && Number.isFinite(parseFloat(String(value))),
+    );
     if (!rule || readings.length === 0) return [];
     const sum = readings.reduce((total, { value }) => total + parseFloat(String(value)), 0);
     return {

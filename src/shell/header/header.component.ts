@@ -1,3 +1,4 @@
+import { A11yModule } from '@angular/cdk/a11y';
 import { Component, ElementRef, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
@@ -24,6 +25,7 @@ import { Panel } from './panel';
 @Component({
   selector: 'app-header',
   imports: [
+    A11yModule,
     ConnectionStatusComponent,
     DeviceHeadingComponent,
     HubMenuComponent,
@@ -33,6 +35,7 @@ import { Panel } from './panel';
   ],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
+  host: { '(keydown.escape)': 'escape()' },
 })
 export class HeaderComponent extends BaseControlComponent {
   @ViewChild('search') private searchField?: ElementRef<HTMLInputElement>;
@@ -53,6 +56,9 @@ export class HeaderComponent extends BaseControlComponent {
   protected valuesArray: HeaderSummaryValue[] = [];
 
   private cancelAssistantCheck = () => {};
+  private assistantChecks = 0;
+  /** Puts the page's own list back under the title when the hubs have left it. */
+  private restoreHeaderMenu = () => {};
 
   /** The hardware back button works only while this says so. */
   get back(): boolean {
@@ -73,6 +79,8 @@ export class HeaderComponent extends BaseControlComponent {
     this.listen(this.frames.frameSub(), (entry) => {
       this.flags.follow(entry);
       if (this.findMode) this.closeSearch();
+      if (this.hubMenu.open) this.closeHubMenu();
+      if (this.drawer.open) this.drawer.close();
       this.checkAssistant();
     });
     this.listen(this.ui.intercomSub(), ({ enabled, active }) => {
@@ -154,38 +162,63 @@ export class HeaderComponent extends BaseControlComponent {
     return this.ui.getAnimationClasses(name);
   }
 
+  /** Closes what lies on top. */
+  protected escape(): void {
+    if (this.drawer.open) this.drawer.close();
+    else if (this.hubMenu.open) this.closeHubMenu();
+    else if (this.ui.footerSubMenu) this.closeFooterSubMenu();
+    else if (this.findMode) this.closeSearch();
+  }
+
   // ——— title and hubs
 
   protected clickHeader(): void {
     this.ui.clickDevMode();
-    if (!this.ui.headerMenu) return;
-    this.hubMenu.toggle();
-    if (!this.hubMenu.open) this.changeServerActive = false;
+    if (this.hubMenu.open) this.closeHubMenu();
+    else if (this.ui.headerMenu) this.hubMenu.unfold();
   }
 
   protected clickHeaderItem(item: HubListItem): void {
-    this.hubMenu.close();
+    this.hubMenu.close(this.restoreHeaderMenu);
     this.ui.headerMenuSubject.next(item);
     setTimeout(() => (this.changeServerActive = false));
+  }
+
+  protected closeHubMenu(): void {
+    this.hubMenu.close(this.restoreHeaderMenu);
+    this.changeServerActive = false;
+  }
+
+  /** Whatever stands under the title, the next choice there is a hub. */
+  private offerHubs(): void {
+    const before = this.ui.headerMenu;
+    const hubs = this.ui.serverList;
+    this.ui.headerMenu = hubs;
+    this.restoreHeaderMenu = () => {
+      if (this.ui.headerMenu === hubs) this.ui.headerMenu = before;
+    };
+    this.changeServerActive = true;
+    this.hubMenu.unfold();
   }
 
   // ——— navigation drawer
 
   protected showMenu(open = !this.drawer.open): void {
-    if (open) this.ui.updateHeaderLeftMenu();
-    if (open) this.drawer.unfold();
-    else this.drawer.close();
+    if (!open) {
+      this.drawer.close();
+      return;
+    }
+    if (this.hubMenu.open) this.closeHubMenu();
+    this.ui.updateHeaderLeftMenu();
+    this.drawer.unfold();
   }
 
   protected setMenu(item: MenuItem): void {
+    this.drawer.close();
     if (item.view === 'change_server') {
-      this.changeServerActive = true;
-      this.ui.headerMenu = this.ui.serverList;
-      this.drawer.close();
-      this.hubMenu.unfold();
+      this.offerHubs();
       return;
     }
-    this.drawer.close();
     if (item.view === 'device') {
       this.ui.openDeviceNext(item);
       return;
@@ -260,6 +293,13 @@ export class HeaderComponent extends BaseControlComponent {
     else setTimeout(tell);
   }
 
+  protected focusEntry(event: Event, step: -1 | 1): void {
+    event.preventDefault();
+    const entries = [...(event.currentTarget as HTMLElement).children] as HTMLElement[];
+    const index = entries.indexOf(event.target as HTMLElement) + step;
+    entries.at(index % entries.length)?.focus();
+  }
+
   protected closeFooterSubMenu(): void {
     if (this.ui.footerSubMenu) this.ui.footerSubMenu.item.expanded = false;
     this.ui.footerSubMenu = null;
@@ -303,13 +343,15 @@ export class HeaderComponent extends BaseControlComponent {
       this.cancelAssistantCheck = this.after(1000, () => void this.askAssistant());
       return;
     }
+    const check = ++this.assistantChecks;
+    let available = false;
     try {
       const answer = (await this.socket.getAssistantEx()) as Record<string, unknown> | null | undefined;
       const hasAddress = answer?.['listen_address'] && answer['listen_port'];
-      this.record1 = Boolean(answer?.['proxy_socket_path'] || hasAddress);
+      available = Boolean(answer?.['proxy_socket_path'] || hasAddress);
     } catch (error) {
       console.error(error);
-      this.record1 = false;
     }
+    if (check === this.assistantChecks) this.record1 = available;
   }
 }

@@ -7,6 +7,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
   selector: 'app-hub-menu',
   imports: [SvgIconComponent],
   template: `
+    <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
     <div class="panel" [class.open]="open">
       <div class="cards">
         @for (item of items; track item.ident) {
@@ -33,4 +34,5 @@ export class HubMenuComponent {
   @Input({ required: true }) items: HubListItem[] = [];
   @Input() open = false;
   @Output() onSelect = new EventEmitter<HubListItem>();
+  @Output() onClose = new EventEmitter<void>();
 }

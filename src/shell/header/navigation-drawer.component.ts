@@ -10,14 +10,8 @@ import type { HeaderQuickToggle } from './header-values';
   selector: 'app-navigation-drawer',
   imports: [A11yModule, SvgIconComponent],
   template: `
-    <div class="shade" (click)="onClose.emit()"></div>
-    <nav
-      [class.open]="open"
-      cdkTrapFocus
-      cdkTrapFocusAutoCapture
-      (click)="onClose.emit()"
-      (keydown.escape)="onClose.emit()"
-    >
+    <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
+    <nav [class.open]="open" cdkTrapFocus cdkTrapFocusAutoCapture (click)="onClose.emit()">
       @for (item of ui.headerLeftMenu; track $index) {
         @if (item.separator) {
           <hr />

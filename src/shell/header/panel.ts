@@ -10,11 +10,6 @@ export class Panel {
 
   constructor(private readonly storage: StorageService) {}
 
-  toggle(): void {
-    if (this.open) this.close();
-    else this.unfold();
-  }
-
   unfold(): void {
     clearTimeout(this.timer);
     this.exists = true;
@@ -22,10 +17,14 @@ export class Panel {
     this.timer = setTimeout(() => (this.open = true));
   }
 
-  close(): void {
+  close(folded = () => {}): void {
     clearTimeout(this.timer);
     this.open = false;
-    this.timer = setTimeout(() => (this.exists = false), this.storage.settings.animation ? FOLDING : 0);
+    const end = () => {
+      this.exists = false;
+      folded();
+    };
+    this.timer = setTimeout(end, this.storage.settings.animation ? FOLDING : 0);
   }
 
   end(): void {

@@ -45,6 +45,7 @@ const TABBED = new Set([
   ],
   templateUrl: './main.component.html',
   styleUrl: './main.component.css',
+  host: { '[class.android-15]': 'ui.android15' },
 })
 export class MainComponent extends BaseComponent {
   @ViewChild(HeaderComponent) header?: HeaderComponent;
@@ -64,6 +65,10 @@ export class MainComponent extends BaseComponent {
   protected set contentArea(content: ContentComponent | undefined) {
     this.content = content;
     this.ui._content = content ?? null;
+  }
+
+  override onCreate(): void {
+    this.error.log('Main.onCreate');
   }
 
   override onInit(): void {
@@ -127,7 +132,8 @@ export class MainComponent extends BaseComponent {
     if (!isOpen) {
       if (item.view === 'custom') this.ui.show(item);
       this.ui.showViewEx(item);
-      if (item.view === 'dashboard') this.frames.title = item.name;
+      // After the view's own title, which comes one turn later.
+      if (item.view === 'dashboard') setTimeout(() => (this.frames.title = this.dashboardTitle(item)));
     } else if (item.view === 'rooms') {
       this.frames.setCurrent('rooms', 'rooms', this.ui.servers.defaultTitle ?? '', true, () => {
         this.ui.activeRoom = null;
@@ -141,11 +147,15 @@ export class MainComponent extends BaseComponent {
     const fromId = item.id && item.id > 10_000 ? item.id - 10_000 : 0;
     const deviceId = item.device_id ? parseInt(String(item.device_id), 10) : fromId;
     if (item.ident || deviceId) this.ui.changeDashboard(item.ident, deviceId);
-    this.frames.title = item.name;
     if (!isOpen) return;
-    this.frames.setCurrent('dashboard', 'dashboard', item.name);
+    this.frames.setCurrent('dashboard', 'dashboard', this.dashboardTitle(item));
     const id = deviceId ? 10_000 + deviceId : item.id;
     this.ui.footerChangeNext({ current: this.frames.frameCurrent, next: 'dashboard', id, ident: item.ident });
+  }
+
+  /** The button that stands for all dashboards has no name of its own. */
+  private dashboardTitle(item: MenuItem): string {
+    return item.name || this.ui.lcl.menu.dashboard;
   }
 
   // ——— back

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, inject, NgZone } from '@angular/core';
 import { dateText } from '../../core/helpers/dates';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -24,6 +24,10 @@ import { NoticeList, type Notice } from './notice-list';
           <time>{{ clock(notice.time) }}</time>
           <span>{{ notice.text }}</span>
         </div>
+      } @empty {
+        @if (open) {
+          <p class="notice">{{ ui.names.noNotifications }}</p>
+        }
       }
     </div>
     <app-new-device />
@@ -31,6 +35,7 @@ import { NoticeList, type Notice } from './notice-list';
   styleUrl: './error-info.component.css',
 })
 export class ErrorInfoComponent extends BaseControlComponent {
+  private readonly zone = inject(NgZone);
   protected readonly notices = new NoticeList();
   private ticker?: ReturnType<typeof setInterval>;
 
@@ -43,10 +48,11 @@ export class ErrorInfoComponent extends BaseControlComponent {
       this.notices.add(notice);
       this.updateMark();
     });
-    this.ticker = setInterval(() => {
-      this.notices.tick(this.open);
-      this.updateMark();
-    }, 1000);
+    this.zone.runOutsideAngular(() => {
+      this.ticker = setInterval(() => {
+        if (this.notices.tick(this.open)) this.zone.run(() => this.updateMark());
+      }, 1000);
+    });
   }
 
   override onDestroy(): void {

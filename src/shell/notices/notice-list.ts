@@ -46,12 +46,14 @@ export class NoticeList {
     return this.all.some(({ state }) => state !== 'hidden' && state !== 'deleted');
   }
 
-  /** Called every second. */
-  tick(panelOpen: boolean, now = Date.now()): void {
+  /** Called every second; says whether something has changed. */
+  tick(panelOpen: boolean, now = Date.now()): boolean {
+    let changed = false;
     const [unread] = panelOpen ? [] : this.visible(false);
     if (unread && now - unread.time >= SHOWN) {
       unread.state = 'auto_hidden';
       unread.time = now;
+      changed = true;
       const [next] = this.visible(false);
       // It gets its full time from the moment it is seen.
       if (next) next.time = now;
@@ -59,7 +61,9 @@ export class NoticeList {
     for (const notice of this.all) {
       if (notice.state !== 'auto_hidden' || !notice.timeout || now - notice.time < notice.timeout) continue;
       notice.state = 'deleted';
+      changed = true;
     }
+    return changed;
   }
 
   close(notice: Notice, panelOpen: boolean, now = Date.now()): void {
