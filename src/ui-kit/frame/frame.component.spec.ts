@@ -70,6 +70,8 @@ function open(page: string): void {
 
 it('holds a page only while it is open or leaves, with the movement it has then', () => {
   expect(boxes()).toEqual([]);
+  frames.setCurrent('settings');
+  expect(boxes()).toHaveLength(1);
   open('settings');
   expect([boxes().length, boxes()[0].clientHeight, living]).toEqual([1, 359, []]);
 

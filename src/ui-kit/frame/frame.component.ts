@@ -13,7 +13,7 @@ export class FrameContentDirective {
   selector: 'app-frame',
   imports: [NgTemplateOutlet],
   template: `
-    @if (ui.frames.getVisible(id)) {
+    @if (ui.frames.getVisible(id, view)) {
       <div
         class="frame hide-scrollbar"
         [class]="classes"
@@ -39,9 +39,13 @@ export class FrameComponent {
 
   @ContentChild(FrameContentDirective) protected content?: FrameContentDirective;
 
+  /** The one that comes, not the one that still leaves: a new view must not start empty. */
+  protected get view(): string | null {
+    return this.ui.frames.frameCurrent;
+  }
+
   protected get classes(): string {
-    return this.ui
-      .getAnimationClasses(this.ui.frames.getAnimation(this.id), this.class, this.animate)
-      .join(' ');
+    const movement = this.ui.frames.getAnimation(this.id, this.view);
+    return this.ui.getAnimationClasses(movement, this.class, this.animate).join(' ');
   }
 }
