@@ -1,0 +1,203 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import { startDemo, type Demo } from '../demo/demo';
+import { Finger } from './kit/finger';
+
+interface Context {
+  page: Page;
+  demo: Demo;
+  base: string;
+}
+
+const PHONE = { width: 390, height: 844 };
+/** While one page gives way to the next, a second tap counts as the same. */
+const MOVING = 600;
+const WIDE = { width: 1280, height: 800 };
+
+/** The home, signed in, with its rooms on the screen. */
+async function open({ page, demo, base }: Context, size = PHONE): Promise<void> {
+  await page.setViewportSize(size);
+  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
+  await page.getByText('Living room').first().waitFor();
+  await page.getByRole('button', { name: 'Connected directly' }).waitFor();
+}
+
+const button = (page: Page | Locator, name: string): Locator =>
+  page.getByRole('button', { name, exact: true });
+const footer = (page: Page, label: string): Locator => page.locator('app-footer').getByText(label).last();
+const title = (page: Page): Locator => page.locator('app-header .title');
+
+async function reads(element: Locator, text: string | RegExp): Promise<void> {
+  await element.filter({ hasText: text }).first().waitFor();
+}
+
+/** Opens the drawer and returns it. */
+async function drawer(page: Page): Promise<Locator> {
+  await button(page, 'Menu').click();
+  return page.getByRole('navigation').filter({ hasText: 'Settings' });
+}
+
+export const journeys: { name: string; run(context: Context): Promise<void> }[] = [
+  {
+    name: 'from view to view by footer, drawer and back',
+    async run(context) {
+      const { page, demo } = context;
+      await open(context);
+      await footer(page, 'Cameras').click();
+      await reads(title(page), 'Cameras');
+
+      // A device from the menu opens in its room, and back leads through that room.
+      await button(await drawer(page), 'Lock').click();
+      await reads(title(page), 'Hallway');
+      await button(page, 'Back').click();
+      await reads(title(page), /^\s*Hallway\s*$/);
+      await page.waitForTimeout(MOVING);
+      await button(page, 'Back').click();
+      await reads(title(page), 'Home');
+      await button(page, 'Menu').waitFor();
+      await button(page, 'Back').waitFor({ state: 'detached' });
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'fingers turn the floors, leave a room and scroll the footer without opening anything',
+    async run(context) {
+      const { page } = context;
+      await open(context);
+      const finger = await Finger.on(page);
+      const second = page.getByRole('tab', { name: 'Second floor', selected: true });
+      await finger.swipe({ x: 300, y: 200 }, { x: 100, y: 205 });
+      await second.waitFor();
+      await page.waitForTimeout(MOVING);
+
+      await page.getByText('Bedroom').first().click();
+      await button(page, 'Back').waitFor();
+      await page.waitForTimeout(MOVING);
+      await finger.swipe({ x: 100, y: 120 }, { x: 300, y: 125 });
+      await second.waitFor();
+
+      const box = await footer(page, 'Cameras').boundingBox();
+      assert(box);
+      await finger.swipe({ x: box.x + 20, y: box.y }, { x: box.x + 32, y: box.y });
+      await page.waitForTimeout(300);
+      await reads(title(page), 'Home');
+    },
+  },
+  {
+    name: 'what the hub wants within reach is switched in the drawer',
+    async run(context) {
+      const { page, demo } = context;
+      await open(context);
+      const security = button(await drawer(page), 'Security');
+      for (const value of [true, false]) {
+        const command = demo.logbook.next<{ data: object }>('post-data');
+        await security.click();
+        const { ident } = (await command).data as { ident: string };
+        assert.deepEqual(
+          [ident, ((await command).data as { value: boolean }).value],
+          ['hall_security', value],
+        );
+        // The mark follows the hub, not the finger.
+        await security.and(page.locator(`[aria-pressed=${value}]`)).waitFor();
+      }
+      await page.keyboard.press('Escape');
+      await security.waitFor({ state: 'detached' });
+    },
+  },
+  {
+    name: 'a new device gets a room; a refusal is a notice that waits until it was read',
+    async run(context) {
+      const { page, demo } = context;
+      await open(context);
+      demo.home.welcomeDevice('New lamp');
+      demo.home.welcomeDevice('New socket');
+      const prompt = page.getByRole('dialog', { name: 'New device detected' });
+      const name = prompt.getByRole('textbox');
+      await prompt.waitFor();
+      assert.equal(await name.inputValue(), 'New lamp');
+
+      // Without a room the hub refuses, and nothing that was typed is lost.
+      await name.fill('Porch');
+      await button(prompt, 'Save').click();
+      const notices = page.locator('app-error-info .notice');
+      await notices.waitFor();
+      assert.equal(await name.inputValue(), 'Porch');
+
+      const saved = demo.logbook.next<{ method: string; path: string; body: object }>('request');
+      await button(prompt, 'Choose device zone:').click();
+      await button(prompt, 'Kitchen').click();
+      await button(prompt, 'Save').click();
+      const { method, path, body } = await saved;
+      assert.match(`${method} ${path}`, /^put \/api\/v2\/devices\/unassigned\/\d+$/);
+      const kitchen = (body as { zone_id: number }).zone_id;
+      assert.deepEqual(body, { name: 'Porch', zone_id: kitchen, icon: 'socket' });
+
+      await page.waitForFunction(() => document.querySelector('input')?.value === 'New socket');
+      await button(prompt, 'Skip').click();
+      await prompt.waitFor({ state: 'detached' });
+
+      // Hidden after three seconds, and still in the list behind the lit icon.
+      await notices.waitFor({ state: 'detached' });
+      const icon = page.getByRole('button', { name: /^Notifications/ });
+      await page.locator('app-connection-status.highlight').waitFor();
+      await icon.click();
+      await button(notices, 'Close').click();
+      await notices.waitFor({ state: 'detached' });
+      assert.equal(await page.locator('app-connection-status.highlight').count(), 0);
+    },
+  },
+  {
+    name: 'from one hub to another, and back to the list without a choice',
+    async run(context) {
+      const { page, demo, base } = context;
+      const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+      try {
+        // One cloud account for both.
+        lake.hub.world.tokens = demo.accounts;
+        await open(context, WIDE);
+        const { token } = demo.accounts.signIn(demo.account);
+        const link = lake.link({ localization: 'en', name: 'Lake house', token });
+        await page.goto(new URL(`?${link}`, base).href);
+        await reads(title(page), 'Lake house');
+        await page.getByText('Living room').first().waitFor();
+
+        const menu = await drawer(page);
+        await button(menu, 'About').click();
+        await reads(title(page), 'About');
+        await button(await drawer(page), 'Change server').click();
+        const home = button(page, 'Home');
+        await home.waitFor();
+        await page.keyboard.press('Escape');
+        await home.waitFor({ state: 'detached' });
+        await reads(title(page), 'About');
+        assert.equal(await page.locator('app-header app-up-down').count(), 0);
+
+        await button(await drawer(page), 'Change server').click();
+        const before = demo.logbook.of('authenticate').length;
+        const signedIn = demo.logbook.next('authenticate');
+        await home.click();
+        await signedIn;
+        await reads(title(page), 'Home');
+        await page.waitForTimeout(500);
+        assert.equal(demo.logbook.of('authenticate').length, before + 1, 'one connection for one choice');
+      } finally {
+        await lake.stop();
+      }
+    },
+  },
+  {
+    name: 'a lost hub shows everywhere, and comes back by itself',
+    async run(context) {
+      const { page, demo } = context;
+      await open(context);
+      await demo.controls.hub('off');
+      await page.getByRole('button', { name: 'No connection' }).waitFor();
+      await page.locator('app-footer .disconnected').waitFor();
+      assert.equal(await button(page, 'Edit').count(), 0);
+      await footer(page, 'Cameras').click();
+      await reads(title(page), 'Cameras');
+      await demo.controls.hub('on');
+      await page.getByRole('button', { name: /Connected/ }).waitFor();
+    },
+  },
+];
