@@ -111,12 +111,15 @@ export class RoomsComponent extends BaseComponent {
     this.ui.setHeaderMenu(room ? null : this.ui.serverList);
     this.ui.scroll();
     const title = room ? this.ui.getRoomTitle(room) : (this.ui.servers.defaultTitle ?? '');
-    this.frames.setCurrent('rooms', room ? 'room' : 'rooms', title, !room, () => {
+    const opened = () => {
       this.ui.activeRoom = room;
       this.ui.activeDevice = null;
       this.selectedDevice = null;
       this.ui.setContentScrollY(!room);
-    });
+    };
+    // Floors that have only just come take a tap at once.
+    const fromFloors = room !== null && this.frames.subFrameCurrent === 'rooms';
+    this.frames.setCurrent('rooms', room ? 'room' : 'rooms', title, !room, opened, fromFloors);
     if (room) this.frames.title = title;
   }
 
