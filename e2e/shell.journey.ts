@@ -51,6 +51,13 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
       await reads(title(page), 'Hallway');
       await button(page, 'Back').click();
       await reads(title(page), /^\s*Hallway\s*$/);
+      await footer(page, 'Cameras').click();
+      await reads(title(page), 'Cameras');
+      await page.getByText('To the rooms').click();
+      await reads(title(page), 'Home');
+
+      await page.getByText('Hallway').first().click();
+      await reads(title(page), 'Hallway');
       await page.waitForTimeout(MOVING);
       await button(page, 'Back').click();
       await reads(title(page), 'Home');
@@ -122,6 +129,7 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
       const notices = page.locator('app-error-info .notice');
       await notices.waitFor();
       assert.equal(await name.inputValue(), 'Porch');
+      assert.match(demo.logbook.complaints.splice(0).join(), /no zone 0$/);
 
       const saved = demo.logbook.next<{ method: string; path: string; body: object }>('request');
       await button(prompt, 'Choose device zone:').click();

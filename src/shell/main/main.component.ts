@@ -95,6 +95,7 @@ export class MainComponent extends BaseComponent {
       this.ui.toolbarVisible = command === 'toolbar-show';
       document.body.classList.toggle('toolbar-hidden', !this.ui.toolbarVisible);
     });
+    this.listen(this.frames.frameSub(), () => this.forgetRoom());
     this.listen(this.socket.sunSub(), (sun) => this.themes.followSun(sun));
     this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
     this.listen(this.ui.selectDeviceSub(), ({ device_id }) => this.scrollTo(device_id, DEVICES));
@@ -106,6 +107,14 @@ export class MainComponent extends BaseComponent {
   override onDestroy(): void {
     this.themes.end();
     this.finder.stop();
+  }
+
+  /** The rooms view opens with its floors, also where it was left from a room. */
+  private forgetRoom(): void {
+    const { frame, frameCurrent, subFrameCurrent } = this.frames;
+    if (frame === 'rooms' || frameCurrent !== 'rooms' || subFrameCurrent !== 'rooms') return;
+    this.ui.activeRoom = null;
+    this.ui.activeDevice = null;
   }
 
   /** Wall panels are told by a key in the browser's storage where to start. */
@@ -147,8 +156,9 @@ export class MainComponent extends BaseComponent {
     const fromId = item.id && item.id > 10_000 ? item.id - 10_000 : 0;
     const deviceId = item.device_id ? parseInt(String(item.device_id), 10) : fromId;
     if (item.ident || deviceId) this.ui.changeDashboard(item.ident, deviceId);
+    this.frames.title = this.dashboardTitle(item);
     if (!isOpen) return;
-    this.frames.setCurrent('dashboard', 'dashboard', this.dashboardTitle(item));
+    this.frames.setCurrent('dashboard', 'dashboard', this.frames.title);
     const id = deviceId ? 10_000 + deviceId : item.id;
     this.ui.footerChangeNext({ current: this.frames.frameCurrent, next: 'dashboard', id, ident: item.ident });
   }

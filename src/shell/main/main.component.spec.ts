@@ -1,0 +1,91 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import type { DashboardDefinition } from '../../core/records/dashboards';
+import { MenuItem, type MenuItemFields } from '../../core/ui/menu-item';
+import { UiService } from '../../core/ui/ui.service';
+import { MainComponent } from './main.component';
+
+function open(dashboards = 0) {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  TestBed.overrideComponent(MainComponent, { set: { imports: [], template: '' } });
+  const ui = TestBed.inject(UiService);
+  ui.storage.settings.animation = false;
+  ui.uiDashboardState.dashboard.push(
+    ...Array.from({ length: dashboards }, (_, id) => ({ ident: `d${id}`, id }) as DashboardDefinition),
+  );
+  const fixture = TestBed.createComponent(MainComponent);
+  fixture.detectChanges();
+  const main = fixture.componentInstance;
+  const page = () => `${ui.frames.frameCurrent}/${ui.frames.subFrameCurrent}`;
+  return {
+    ui,
+    main,
+    page,
+    click: (item: MenuItemFields) => {
+      main['clickButton'](new MenuItem({ lcl: ui.lcl }, item));
+      vi.runAllTimers();
+    },
+    touch: (type: 'touchstart' | 'touchend', clientX: number) =>
+      main[type]({ changedTouches: [{ clientX, clientY: 0 }] } as unknown as TouchEvent),
+  };
+}
+
+const GENERAL = { id: 6, view: 'dashboard' };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue(undefined);
+});
+afterEach(() => vi.useRealTimers());
+
+it('offers many dashboards in the picker, and few at once', () => {
+  const many = open(7);
+  many.click(GENERAL);
+  expect(many.page()).toBe('dashboard/dashboardList');
+
+  TestBed.resetTestingModule();
+  const few = open(6);
+  few.click(GENERAL);
+  expect(few.page()).toBe('dashboard/dashboard');
+  few.ui.frames.setCurrent('dashboard', 'dashboardList');
+  few.click(GENERAL);
+  expect(few.page()).toBe('dashboard/dashboard');
+  expect(few.ui.frames.title).toBe(few.ui.lcl.menu.dashboard);
+});
+
+it('selects the dashboard of a button, and tells the open dashboard page', () => {
+  const { ui, click } = open(3);
+  const changes: unknown[] = [];
+  ui.footerChangeSub().subscribe((change) => changes.push(change));
+  click({ id: 10_005, view: 'dashboard', _name: 'Energy' });
+  expect([ui.selectedDashboardId, ui.frames.title, changes]).toEqual([5, 'Energy', []]);
+  click({ id: 10_007, view: 'dashboard', ident: 'heat', _name: 'Heat' });
+  expect([ui.selectedDashboard, ui.selectedDashboardId, ui.frames.title]).toEqual(['heat', 7, 'Heat']);
+  expect(changes).toEqual([{ current: 'dashboard', next: 'dashboard', id: 10_007, ident: 'heat' }]);
+});
+
+it('lets a swipe to the right leave a page with unsaved changes, and forgets them', () => {
+  const { ui, touch } = open();
+  ui.frames.setCurrent('scripts', 'edit');
+  ui.needToSave(true);
+  const back = vi.fn();
+  ui.backSub().subscribe(back);
+  touch('touchstart', 100);
+  touch('touchend', 150);
+  expect(back).not.toHaveBeenCalled();
+  touch('touchstart', 100);
+  touch('touchend', 151);
+  expect(back).toHaveBeenCalledOnce();
+  expect(ui.uiInteraction.needToSaveFrame).toBeNull();
+});
+
+it('takes no swipe from a touch that began on a control', () => {
+  const { ui, touch } = open();
+  const swipe = vi.fn();
+  ui.swipeSub().subscribe(swipe);
+  ui.blockSwipe = true;
+  touch('touchstart', 0);
+  ui.blockSwipe = false;
+  touch('touchend', 200);
+  expect(swipe).not.toHaveBeenCalled();
+});

@@ -1,0 +1,71 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { SocketService } from '../../core/link/socket.service';
+import { UiService } from '../../core/ui/ui.service';
+import { NewDeviceComponent } from './new-device.component';
+
+function open({ allowed = true } = {}) {
+  const updates = new Subject<unknown>();
+  const ui = TestBed.inject(UiService);
+  const socket = TestBed.inject(SocketService);
+  vi.spyOn(socket, 'deviceUpdateSub').mockReturnValue(updates as never);
+  vi.spyOn(ui, 'checkUserRoleFunction').mockReturnValue(allowed);
+  socket.unassignedDevices = [
+    { id: 1, name: 'Lamp' },
+    { id: 2, name: 'Socket' },
+  ];
+  const fixture = TestBed.createComponent(NewDeviceComponent);
+  const host: HTMLElement = fixture.nativeElement;
+  const draw = () => fixture.detectChanges();
+  draw();
+  return {
+    socket,
+    /** The hub says that devices have changed. */
+    update: () => updates.next(null),
+    name: () => {
+      draw();
+      return host.querySelector('input')?.value;
+    },
+    press: (selector: string) => host.querySelector<HTMLElement>(selector)!.click(),
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue(undefined);
+});
+afterEach(() => vi.useRealTimers());
+
+it('asks about one device after the other, and never again about one that was skipped', () => {
+  const { socket, update, name, press } = open();
+  expect(name()).toBeUndefined();
+  update();
+  expect(name()).toBe('Lamp');
+  press('.secondary .button');
+  expect(name()).toBe('Socket');
+  press('.secondary .button');
+  expect(name()).toBeUndefined();
+  expect([socket.unassignedDevices, socket.skipUnassignedDevices]).toEqual([[], [{ id: 1 }, { id: 2 }]]);
+});
+
+it('goes when it is closed, after five minutes and with the hub, and comes with the next news', () => {
+  const { socket, update, name, press } = open();
+  update();
+  name();
+  press('.close');
+  expect(name()).toBeUndefined();
+  update();
+  vi.advanceTimersByTime(299_999);
+  expect(name()).toBe('Lamp');
+  vi.advanceTimersByTime(1);
+  expect(name()).toBeUndefined();
+  update();
+  socket.unassignedDevices = [];
+  expect(name()).toBeUndefined();
+});
+
+it('asks only who may edit devices', () => {
+  const { update, name } = open({ allowed: false });
+  update();
+  expect(name()).toBeUndefined();
+});
