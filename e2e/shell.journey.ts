@@ -117,6 +117,7 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
       const { page, demo } = context;
       await open(context);
       demo.home.welcomeDevice('New lamp');
+      await page.waitForTimeout(10);
       demo.home.welcomeDevice('New socket');
       const prompt = page.getByRole('dialog', { name: 'New device detected' });
       const name = prompt.getByRole('textbox');

@@ -136,6 +136,10 @@ export class HeaderComponent extends BaseControlComponent {
     return this.ui.checkServerVersion('>=1.1.257') && this.eventsUnreadCount > 0;
   }
 
+  protected get showBack(): boolean {
+    return this.back && !this.ui.editMode;
+  }
+
   protected get readings(): HeaderSummaryValue[] {
     const room = maxValuesWidth(clientWidth());
     return this.flags.on.values ? this.valuesArray.filter(({ threshold }) => room > threshold) : [];
