@@ -195,6 +195,31 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
     },
   },
   {
+    name: 'light by day and dark by night, and room for what stands beside the page',
+    async run(context) {
+      const { page } = context;
+      const settings = { theme: 'dark', themeChange: true, localization: 'en', animation: true };
+      await page.addInitScript(
+        (text) => localStorage.setItem('smart-home-settings', text),
+        JSON.stringify(settings),
+      );
+      const noon = new Date();
+      noon.setHours(12, 0, 0, 0);
+      await page.clock.install({ time: noon });
+      await open(context, WIDE);
+      await page.locator('body.light').waitFor();
+      await page.getByText('Living room').first().click();
+      const rooms = page.getByRole('navigation').filter({ hasText: 'Grounds' });
+      await button(rooms, 'Terrace').click();
+      await reads(title(page), 'Terrace');
+      await page.setViewportSize({ width: 899, height: 800 });
+      await rooms.waitFor({ state: 'detached' });
+
+      await page.clock.fastForward('10:00:00');
+      await page.locator('body.dark').waitFor();
+    },
+  },
+  {
     name: 'a lost hub shows everywhere, and comes back by itself',
     async run(context) {
       const { page, demo } = context;

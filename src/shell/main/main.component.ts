@@ -1,4 +1,5 @@
 import { Component, ViewChild } from '@angular/core';
+import { fromEvent } from 'rxjs';
 import { swipeDirection } from '../../core/helpers/gestures';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { MenuItem } from '../../core/ui/menu-item';
@@ -16,6 +17,8 @@ import { DeviceFinder } from './device-finder';
 import { ThemeSwitch } from './theme-switch';
 import { ViewPlaceholderComponent } from './view-placeholder.component';
 
+/** From here on pages stand beside each other. */
+const WIDE = '(min-width: 900px)';
 const ROOMS = 'display-menu-container-rooms';
 const DEVICES = 'display-menu-container-devices';
 
@@ -96,6 +99,7 @@ export class MainComponent extends BaseComponent {
       document.body.classList.toggle('toolbar-hidden', !this.ui.toolbarVisible);
     });
     this.listen(this.frames.frameSub(), () => this.forgetRoom());
+    this.listen(fromEvent(matchMedia(WIDE), 'change'), () => this.followWidth());
     this.listen(this.socket.sunSub(), (sun) => this.themes.followSun(sun));
     this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
     this.listen(this.ui.selectDeviceSub(), ({ device_id }) => this.scrollTo(device_id, DEVICES));
@@ -107,6 +111,13 @@ export class MainComponent extends BaseComponent {
   override onDestroy(): void {
     this.themes.end();
     this.finder.stop();
+  }
+
+  /** A tablet has been turned: the lists beside the page and the way back are there or not. */
+  private followWidth(): void {
+    const { frameCurrent, subFrameCurrent } = this.frames;
+    if (frameCurrent) this.frames.setCurrent(frameCurrent, subFrameCurrent, null, false, null, true);
+    this.frames.frameSubUpdate();
   }
 
   /** The rooms view opens with its floors, also where it was left from a room. */
