@@ -91,13 +91,13 @@ export class RoomsOrder {
 
   private async saveDevices(order: Record<string, number>): Promise<void> {
     const { ui } = this.screen;
-    const devices = ui.activeRoom?.devices ?? [];
-    const positions = movedDevices(devices, order);
-    if (positions.length === 0) return;
+    const room = ui.activeRoom;
+    const positions = room ? movedDevices(room.devices, order) : [];
+    if (!room || positions.length === 0) return;
     ui.startLoading();
     try {
       await ui.socket.changePosition({ positions });
-      placeDevices(devices, positions);
+      placeDevices(room, positions);
     } catch {
       // The hub keeps its order, so the tiles go back to it.
     } finally {

@@ -1,4 +1,5 @@
 import type { Room, RoomDevice, RoomPage } from '../core/records/home';
+import { byPosition } from '../core/home/room-views';
 
 /* The rules of the rooms screen on the hub's records. */
 
@@ -37,16 +38,16 @@ export function movedDevices(
   });
 }
 
-export function placeDevices(devices: RoomDevice[], positions: readonly DevicePosition[]): void {
+export function placeDevices({ devices, groups }: Room, positions: readonly DevicePosition[]): void {
   for (const { device_id, identifier, position } of positions) {
     const device = devices.find((item) => item.device_id === device_id && item.identifier === identifier);
     if (device) device.position = position;
   }
-  devices.sort((a, b) => (a.position ?? 0) - (b.position ?? 0));
+  for (const list of [devices, ...(groups ?? []).map((group) => group.devices)]) list.sort(byPosition);
 }
 
 /** Rooms without a floor first, then floor by floor. */
 export function placeRooms(rooms: Room[], order: Record<string, number>): void {
   for (const room of rooms) room.position = order[room.id] ?? room.position;
-  rooms.sort((a, b) => (a.parent_id ?? 0) - (b.parent_id ?? 0) || (a.position ?? 0) - (b.position ?? 0));
+  rooms.sort((a, b) => (a.parent_id ?? 0) - (b.parent_id ?? 0) || byPosition(a, b));
 }

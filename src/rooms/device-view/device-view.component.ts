@@ -96,7 +96,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   override onDestroy(): void {
     this.stepper.cancelStep();
     this.timers.trace('destroy');
-    if (this.active) this.ui.toolbarTemporaryHidden = false;
+    if (this.active) this.hideToolbar(false);
     this.timers.stop();
   }
 
@@ -124,10 +124,13 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     return isPresent(func.value) ? `${func.value}${func.measure ?? ''}` : '—';
   }
 
-  protected hasTitleBlock(func: DeviceFunction, kind: RowKind): boolean {
-    if (['device_range', 'buttons', 'switcher'].includes(kind) || func['inline_title']) return false;
-    const showsValue = kind === 'slider_buttons' || (kind === 'slider' && !func['hidePosition']);
-    return Boolean(func.title || func.subtitle || showsValue);
+  /** What stands over a row's control; some controls carry their titles themselves. */
+  protected titleBlock(func: DeviceFunction, kind: RowKind): { named: boolean; value: string } | null {
+    if (['device_range', 'buttons', 'switcher'].includes(kind) || func['inline_title']) return null;
+    const named = kind !== 'button' && kind !== 'select' && Boolean(func.title || func.subtitle);
+    const showsValue = kind === 'slider' && func.infoType !== 'seconds' && !func['hidePosition'];
+    const value = showsValue ? this.measured(func) : '';
+    return named || value || this.info(func) ? { named, value } : null;
   }
 
   protected isSecurity(func: DeviceFunction): boolean {
@@ -244,6 +247,11 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     });
   }
 
+  /** The main screen, which draws the bar, has had its turn in this pass. */
+  private hideToolbar(hidden: boolean): void {
+    setTimeout(() => (this.ui.toolbarTemporaryHidden = hidden));
+  }
+
   private syncActivity(): void {
     if (!this.active) {
       this.wasActive = false;
@@ -252,9 +260,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     }
     if (!this.wasActive) {
       this.wasActive = true;
-      this.ui.toolbarTemporaryHidden = this.rows.some(
-        ({ func }) => func.view === 'title' && this.playing(func)?.cover,
-      );
+      this.hideToolbar(this.rows.some(({ func }) => func.view === 'title' && this.playing(func)?.cover));
       if (this.device.refresh) this.ui.deviceChanged();
     }
     this.timers.sync(this.device);

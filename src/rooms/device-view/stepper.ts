@@ -1,4 +1,4 @@
-import { steppedValue, type LongClickService } from '../../core/home/long-click.service';
+import type { LongClickService } from '../../core/home/long-click.service';
 import { ownerIdent } from '../../core/home/command-template';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
@@ -8,20 +8,16 @@ import { isNumber, isPresent } from '../range/range-rules';
 
 export type Direction = -1 | 1;
 
-const PAUSE = 500;
-
 export interface StepperUi {
   readonly editMode: boolean;
   getModel(path: string, ident: string): unknown;
-  changeSlider(device: RoomDevice, func: DeviceFunction): void;
   clickButtons(device: RoomDevice, func: DeviceFunction): void;
 }
 
-/** Steps the values of one device's functions; each function has its own pending send. */
+/** Steps the values of one device's functions. */
 export class Stepper {
   /** A button is held through the long-click service. */
   private stepperHeld = false;
-  private readonly sends = new Map<DeviceFunction, ReturnType<typeof setTimeout>>();
 
   constructor(
     private readonly ui: StepperUi,
@@ -54,21 +50,10 @@ export class Stepper {
     );
   }
 
-  /** One step, shown at once and sent when the stepping is over. */
+  /** One step, shown at once. It is sent when the stepping is over, also when the screen has been left by then. */
   changeSlider(device: RoomDevice, func: DeviceFunction, direction: Direction): void {
-    func.fixedValue = steppedValue(func, direction);
+    this.longClick.changeSlider(device, func, direction);
     func.value = func.fixedValue;
-    clearTimeout(this.sends.get(func));
-    // It goes out also when the screen has been left in the meantime.
-    this.sends.set(
-      func,
-      setTimeout(() => {
-        this.sends.delete(func);
-        func.value = func.fixedValue;
-        func.fixedValue = null;
-        this.ui.changeSlider(device, func);
-      }, PAUSE),
-    );
   }
 
   press(event: Event, device: RoomDevice, func: DeviceFunction, direction: Direction): void {

@@ -15,9 +15,11 @@ import { isConnected } from './tile-state';
       @if (room ?? ui.activeRoom; as place) {
         <small>{{ ui.getRoomTitle(place) }}</small>
       }
-      <span>{{ device.title }}</span>
+      <span class="title">
+        <span>{{ device.title }}</span>
+        <i role="img" [class.offline]="!connected" [title]="label" [attr.aria-label]="label"></i>
+      </span>
     </span>
-    <i role="img" [class.offline]="!connected" [title]="label" [attr.aria-label]="label"></i>
   `,
   styles: `
     :host {
@@ -35,7 +37,14 @@ import { isConnected } from './tile-state';
       font: 600 17px/22px var(--font-family);
     }
 
-    .names > * {
+    .title {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+    }
+
+    small,
+    .title > span {
       overflow: hidden;
       text-overflow: ellipsis;
       white-space: nowrap;
@@ -48,10 +57,8 @@ import { isConnected } from './tile-state';
 
     i {
       flex: none;
-      align-self: flex-end;
       width: 8px;
       height: 8px;
-      margin: 0 0 8px -4px;
       border-radius: 50%;
       background: var(--primary-success-color);
     }

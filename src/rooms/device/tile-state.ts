@@ -57,8 +57,12 @@ export const hasMultiSwitch = (device: RoomDevice): boolean =>
   hasCommand(device) && Boolean(device.buttons?.length) && device.buttons!.length !== 2;
 
 /** The device can't be switched when the function that does the same can't. */
-export const isReadOnly = (device: RoomDevice): boolean =>
-  (device.functions ?? []).some((func) => func.readOnly && func.data?.command === device.data?.command);
+export function isReadOnly({ data, functions }: RoomDevice): boolean {
+  const command = data?.command;
+  return (
+    Boolean(command) && (functions ?? []).some((func) => func.readOnly && func.data?.command === command)
+  );
+}
 
 /** A command is under way, or a toggle that the hub has not reported yet. */
 export const isBusy = (device: RoomDevice): boolean =>

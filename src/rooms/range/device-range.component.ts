@@ -35,6 +35,7 @@ const KEYS = new Set(['ArrowRight', 'ArrowUp', 'ArrowLeft', 'ArrowDown', 'Home',
   templateUrl: './device-range.component.html',
   styleUrl: './device-range.component.css',
   host: {
+    '[title]': 'title',
     '[class.disabled]': 'disabled && !pending',
     '[class.pending]': 'pending',
     '[class.temperature]': 'kind === "temperature"',
