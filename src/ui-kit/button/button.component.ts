@@ -25,6 +25,8 @@ export class ButtonComponent extends BaseControlComponent {
   @Input() icon?: string | null;
   @Input() iconTransform?: string;
   @Input() title?: string | null;
+  /** What screen readers call a button without a title. */
+  @Input() label?: string | null;
   @Input() active: boolean | null | undefined = true;
   @Input() loading?: boolean | null;
   @Input() loaderColor = true;

@@ -6,6 +6,9 @@ import { FilterSectionComponent } from './filter-section.component';
 import { FormSectionComponent } from './form-section.component';
 import { IconSectionComponent } from './icon-section.component';
 import { InputSectionComponent } from './input-section.component';
+import { ListSectionComponent } from './list-section.component';
+import { LongListSectionComponent } from './long-list-section.component';
+import { MenuSectionComponent } from './menu-section.component';
 import { SelectSectionComponent } from './select-section.component';
 import { OrderSectionComponent } from './order-section.component';
 import { PagerSectionComponent } from './pager-section.component';
@@ -27,6 +30,9 @@ export const SECTIONS: GallerySection[] = [
   { name: 'form', component: FormSectionComponent },
   { name: 'icon', component: IconSectionComponent },
   { name: 'input', component: InputSectionComponent },
+  { name: 'list', component: ListSectionComponent },
+  { name: 'list-long', component: LongListSectionComponent },
+  { name: 'menu', component: MenuSectionComponent },
   { name: 'select', component: SelectSectionComponent },
   { name: 'slider', component: SliderSectionComponent },
   { name: 'switcher', component: SwitcherSectionComponent },

@@ -1,0 +1,69 @@
+import { Component } from '@angular/core';
+import type { ListCategoryClickEvent } from '../list/list-records';
+import { ListComponent } from '../list/list.component';
+
+const THOUSAND = Array.from({ length: 1000 }, (_, index) => index + 1);
+
+/** What 1000 of a kind are like: as categories, and as the rows of one. */
+@Component({
+  selector: 'app-long-list-section',
+  imports: [ListComponent],
+  template: `
+    <div class="page hide-scrollbar">
+      <app-list
+        itemsName="devices"
+        itemDesc="text"
+        categoryIcon="icon"
+        categoryLeftIcon="arrow_right"
+        [categories]="categories"
+        [itemsVisibleCheck]="true"
+        [categoryCounters]="true"
+        (onSelectCategory)="toggle($event)"
+        (onClick)="clicks = clicks + 1"
+        (onDelete)="clicks = clicks + 1"
+      />
+    </div>
+    <div class="page hide-scrollbar">
+      <app-list
+        itemsName="devices"
+        itemDesc="text"
+        [categories]="one"
+        [fullWidth]="true"
+        (onClick)="clicks = clicks + 1"
+        (onDelete)="clicks = clicks + 1"
+      />
+    </div>
+    <p>{{ clicks }}</p>
+  `,
+  styles: `
+    .page {
+      height: 600px;
+      margin-top: 16px;
+      overflow: hidden auto;
+    }
+  `,
+})
+export class LongListSectionComponent {
+  protected clicks = 0;
+  protected readonly categories = THOUSAND.map((id) => ({
+    id,
+    name: `Room ${id}`,
+    icon: 'room-living',
+    devices: this.devices(3),
+  }));
+  protected readonly one = [{ name: 'All devices', expanded: true, devices: this.devices(1000) }];
+
+  protected toggle({ item, last_state }: ListCategoryClickEvent): void {
+    item.visible = !last_state;
+  }
+
+  private devices(count: number) {
+    return THOUSAND.slice(0, count).map((id) => ({
+      id,
+      name: `Device ${id}`,
+      text: `Zigbee, <b>${id % 100}%</b>`,
+      icon: 'table_lamp',
+      iconColor: `room-${id % 7}-inactive`,
+    }));
+  }
+}
