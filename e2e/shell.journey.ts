@@ -228,10 +228,18 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
       await page.getByRole('button', { name: 'No connection' }).waitFor();
       await page.locator('app-footer .disconnected').waitFor();
       assert.equal(await button(page, 'Edit').count(), 0);
-      await footer(page, 'Cameras').click();
-      await reads(title(page), 'Cameras');
+      for (const view of ['Cameras', 'Events', 'Cameras', 'Events', 'Cameras', 'Events']) {
+        await footer(page, view).click();
+        await reads(title(page), view);
+      }
+      const questions = () =>
+        demo.logbook.of<{ path: string }>('request').filter(({ path }) => path === '/version').length;
+      const before = questions();
       await demo.controls.hub('on');
       await page.getByRole('button', { name: /Connected/ }).waitFor();
+      await page.waitForTimeout(1500);
+      // What each page wanted to know meanwhile is asked once.
+      assert(questions() - before <= 3, `${questions() - before} questions for the version`);
     },
   },
 ];
