@@ -15,7 +15,7 @@ const FLOORS = [
 ];
 
 /** Features that may use one file of another one: [who, whose file]. */
-const PAIRS = [];
+const PAIRS = [['admin', 'connections/servers.component.ts']];
 
 const walls = FLOORS.flatMap((folders, floor) =>
   folders.map((folder) => {

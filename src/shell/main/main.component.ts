@@ -1,5 +1,6 @@
 import { Component, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
+import { SettingsComponent } from '../../admin/settings.component';
 import { swipeDirection } from '../../core/helpers/gestures';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { MenuItem } from '../../core/ui/menu-item';
@@ -42,6 +43,7 @@ const TABBED = new Set([
     HeaderComponent,
     LeftMenuComponent,
     RoomsComponent,
+    SettingsComponent,
     SvgIconComponent,
     ToolbarExtensionComponent,
     ViewPlaceholderComponent,
@@ -53,6 +55,8 @@ const TABBED = new Set([
 export class MainComponent extends BaseComponent {
   @ViewChild(HeaderComponent) header?: HeaderComponent;
   @ViewChild(RoomsComponent) private rooms?: RoomsComponent;
+  /** By its name in the template: naming the class here would load it with the first screen. */
+  @ViewChild('settings') private settings?: SettingsComponent;
 
   protected readonly listIds = { rooms: ROOMS, devices: DEVICES };
   private readonly themes = new ThemeSwitch(
@@ -184,6 +188,7 @@ export class MainComponent extends BaseComponent {
   /** The open page goes one step back; where it has none, the way leads home. */
   override onBack(): void {
     if (this.ui.view?.view === 'rooms' && this.rooms?.goBack()) return;
+    if (this.ui.view?.view === 'settings' && this.settings?.goBack()) return;
     this.ui.showView('rooms');
     this.content?.scrollToPoint(0, 0);
   }
