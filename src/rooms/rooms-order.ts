@@ -1,3 +1,4 @@
+import type { NgZone } from '@angular/core';
 import type { Room, RoomDevice } from '../core/records/home';
 import type { UiService } from '../core/ui/ui.service';
 import type { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
@@ -5,13 +6,12 @@ import { movedDevices, placeDevices, placeRooms } from './rooms.model';
 
 export interface OrderedScreen {
   readonly ui: UiService;
+  readonly zone: NgZone;
   updateRooms(): void;
 }
 
 /** Edit mode: rooms and tiles are put into another order by hand, and the hub keeps it. */
 export class RoomsOrder {
-  private moveRoom = false;
-
   constructor(
     private readonly screen: OrderedScreen,
     private readonly dragNDrop: DragNDrop,
@@ -37,38 +37,62 @@ export class RoomsOrder {
     ui.frames.toolbarClick('edit-mode-cancel');
   }
 
-  mousedown(event: MouseEvent, item: Room | RoomDevice, isRoom: boolean): void {
-    if (!this.screen.ui.canEditMode || !this.screen.ui.editMode) return;
-    this.moveRoom = isRoom;
-    this.dragNDrop.moveStart(event.currentTarget as HTMLElement, item, event.clientX, event.clientY);
+  /** A press on a card or a tile. It begins a drag when it came through the handle, which hears it first. */
+  press(event: MouseEvent | TouchEvent, item: Room | RoomDevice, isRoom: boolean): void {
+    const { ui, zone } = this.screen;
+    if (!ui.canEditMode || !ui.editMode) return;
+    const element = event.currentTarget as HTMLElement;
+    const drag = new AbortController();
+    const drop = (end: Event) => {
+      end.stopPropagation();
+      drag.abort();
+      zone.run(() => void this.drop(isRoom));
+    };
+    // Nothing is drawn anew while the pointer moves.
+    zone.runOutsideAngular(() => {
+      if (event instanceof MouseEvent) this.followMouse(event, element, item, drag.signal, drop);
+      else this.followFinger(event, element, item, drag.signal, drop);
+    });
   }
 
-  mousemove(event: MouseEvent): void {
-    if (!this.screen.ui.canEditMode) return;
+  /** A mouse may be faster than the tile. */
+  private followMouse(
+    event: MouseEvent,
+    element: HTMLElement,
+    item: Room | RoomDevice,
+    signal: AbortSignal,
+    drop: (event: Event) => void,
+  ): void {
+    // Else the browser selects the texts that the mouse passes.
     event.preventDefault();
-    if (this.dragNDrop.moveMode) this.dragNDrop.move(event.clientX, event.clientY, this.grid());
+    this.dragNDrop.moveStart(element, item, event.clientX, event.clientY);
+    const move = ({ clientX, clientY }: MouseEvent) => this.dragNDrop.move(clientX, clientY, this.grid());
+    document.addEventListener('mousemove', move, { signal });
+    document.addEventListener('mouseup', drop, { signal });
   }
 
-  touchstart(event: TouchEvent, item: Room | RoomDevice, isRoom: boolean): void {
-    if (!this.screen.ui.canEditMode || !this.screen.ui.editMode) return;
-    this.moveRoom = isRoom;
-    const { clientX, clientY } = event.changedTouches[0];
-    this.dragNDrop.touchstart(event.currentTarget as HTMLElement, item, clientX, clientY);
+  private followFinger(
+    event: TouchEvent,
+    element: HTMLElement,
+    item: Room | RoomDevice,
+    signal: AbortSignal,
+    drop: (event: Event) => void,
+  ): void {
+    const [{ clientX, clientY }] = event.changedTouches;
+    this.dragNDrop.touchstart(element, item, clientX, clientY);
+    const move = (moved: TouchEvent) => {
+      const [touch] = moved.changedTouches;
+      this.dragNDrop.touchmove(moved, touch.clientX, touch.clientY);
+    };
+    element.addEventListener('touchmove', move, { signal, passive: false });
+    element.addEventListener('touchend', drop, { signal });
+    element.addEventListener('touchcancel', drop, { signal });
   }
 
-  touchmove(event: TouchEvent): void {
-    if (!this.screen.ui.canEditMode) return;
-    const { clientX, clientY } = event.changedTouches[0];
-    this.dragNDrop.touchmove(event, clientX, clientY);
-  }
-
-  async drop(event: Event): Promise<void> {
-    const { ui } = this.screen;
-    if (!ui.canEditMode || !this.dragNDrop.moveMode) return;
-    event.stopPropagation();
+  private async drop(isRoom: boolean): Promise<void> {
+    // The handle hears only of what ends on it.
+    setTimeout(() => (this.screen.ui.canEditMode = false));
     const order = this.dragNDrop.touchend();
-    const isRoom = this.moveRoom;
-    this.moveRoom = false;
     if (isRoom) await this.saveRooms(order);
     else await this.saveDevices(order);
   }

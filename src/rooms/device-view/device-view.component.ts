@@ -10,7 +10,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SelectComponent } from '../../ui-kit/select/select.component';
 import { SliderComponent } from '../../ui-kit/slider/slider.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
-import { deviceViewKind, isMediaPlayerDevice } from '../device-kinds';
+import { deviceViewKind } from '../device-kinds';
 import { isBusy } from '../device/tile-state';
 import { DeviceRangeComponent } from '../range/device-range.component';
 import { deviceKind, isPresent } from '../range/range-rules';
@@ -104,12 +104,13 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     return deviceViewKind(this.device) === 'thermostat';
   }
 
-  protected get mediaPlayer(): boolean {
-    return isMediaPlayerDevice(this.device);
-  }
-
-  protected get deviceBusy(): boolean {
-    return isBusy(this.device);
+  /** Rows of a screen that stands alone come and go one by one; the pages of a pager move as a whole. */
+  protected get rowAnimation(): string[] {
+    if (this.paged) return [];
+    const { subFrameCurrent } = this.frames;
+    const isLeaving = !['device1', 'device2', 'multimedia'].includes(subFrameCurrent ?? '');
+    if (isLeaving) return this.ui.getAnimationClasses('fadeOutUp');
+    return this.frames.getVisibleEx(['device1', 'device2']) ? this.ui.getAnimationClasses('fadeInDown') : [];
   }
 
   // ——— what a row shows
@@ -150,7 +151,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   }
 
   protected pending(func: DeviceFunction): boolean {
-    return isPresent(func.loading) || this.deviceBusy;
+    return isPresent(func.loading) || isBusy(this.device);
   }
 
   protected commands(func: DeviceFunction) {

@@ -1,4 +1,7 @@
+import { NgZone } from '@angular/core';
 import { jsonStringify } from '../../core/helpers/json';
+import { ownerIdent } from '../../core/home/command-template';
+import { isInfo } from '../../core/home/device-folding';
 import { identIndex } from '../../core/home/model-path';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
@@ -9,19 +12,17 @@ const isPosition = (func: DeviceFunction): boolean => func.view === 'slider' && 
 
 /** What the device says about whether it plays: the last such reading counts. */
 function activeInfo(device: RoomDevice): { value: unknown; model?: string; source?: string }[] {
-  return (device.functions ?? [])
-    .filter(({ view }) => view === 'info')
-    .flatMap((func) =>
-      (func.types ?? []).flatMap((type, index) =>
-        type === 'active'
-          ? {
-              value: func.values?.[index],
-              model: func.models?.[index],
-              source: func.sourceDevices?.[index]?.ident,
-            }
-          : [],
-      ),
-    );
+  return (device.functions ?? []).filter(isInfo).flatMap((func) =>
+    (func.types ?? []).flatMap((type, index) =>
+      type === 'active'
+        ? {
+            value: func.values?.[index],
+            model: func.models?.[index],
+            source: func.sourceDevices?.[index]?.ident ?? ownerIdent(device, func),
+          }
+        : [],
+    ),
+  );
 }
 
 const isPlaying = (device: RoomDevice): boolean => Boolean(activeInfo(device).at(-1)?.value);
@@ -82,7 +83,7 @@ export class PlaybackTimers {
         active: isPlaying(device),
         active_info: activeInfo(device).map(({ value, model, source }) => ({
           value,
-          value_type: value === undefined ? 'absent' : typeof value,
+          value_type: value === undefined || value === null ? 'absent' : typeof value,
           model,
           source,
         })),
@@ -97,6 +98,7 @@ export class PlaybackTimers {
         fixed_value: slider?.fixedValue,
         pending_value: slider?.pendingValue,
         moving: slider?.moving,
+        in_zone: NgZone.isInAngularZone(),
       }),
     );
   }

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, Input, Output, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { showRipple } from '../../core/helpers/ripple';
 import type { DeviceFunction, Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -43,7 +44,13 @@ const AFTER_DRAG = 350;
     '[class.expanded]': 'controlsOpen',
     '[class.editing]': 'ui.editMode',
     '[style.--controls]': 'controlsOpen ? controlsCount : null',
-    '(click)': 'open()',
+    '[title]': 'liteView ? device.title : ""',
+    '[attr.role]': 'liteView ? "button" : null',
+    '[attr.tabindex]': 'liteView ? 0 : null',
+    '[attr.aria-label]': 'liteView ? openLabel : null',
+    '(click)': 'open($event)',
+    '(keydown.enter)': 'openByKey($event)',
+    '(keydown.space)': 'openByKey($event)',
   },
 })
 export class DeviceComponent extends BaseControlComponent implements DoCheck {
@@ -117,9 +124,19 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
 
   // ——— what the person does
 
-  protected open(): void {
+  protected open(event: MouseEvent): void {
     const busy = this.ui.editMode || this.movingBrightness || Date.now() < this.suppressOpenUntil;
-    if (this.liteView || !busy) this.onClick.emit();
+    if (busy && !this.liteView) return;
+    const byKeyboard = event.detail === 0;
+    void showRipple(event, this.element.nativeElement, { center: byKeyboard });
+    this.onClick.emit();
+  }
+
+  /** A compact tile is one button; the others have a button of their own for it. */
+  protected openByKey(event: Event): void {
+    if (!this.liteView) return;
+    event.preventDefault();
+    this.onClick.emit();
   }
 
   protected toggleDisclosure(event: Event): void {

@@ -23,6 +23,8 @@ export class PowerToggle {
     const key = device.valueIconState !== undefined ? 'valueIconState' : 'value';
     const toggle: PendingToggle = { key, value: Number(device[key]) === 1 ? 0 : 1, sending: true };
     device.pendingToggle = this.toggle = toggle;
+    // The device's icons hold what was chosen last, wherever that was.
+    if (key === 'value') device.fixedValue = toggle.value;
     this.timer = setTimeout(() => {
       if (device.pendingToggle !== toggle) return;
       this.clear(device);
