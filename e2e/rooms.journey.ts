@@ -1,0 +1,217 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import { HubError } from '../demo/contract';
+import type { Demo } from '../demo/demo';
+import { Finger, type Point } from './kit/finger';
+
+interface Context {
+  page: Page;
+  demo: Demo;
+  base: string;
+}
+
+interface Command {
+  data: { command: string; ident: string; value: unknown };
+}
+
+const PHONE = { width: 390, height: 844 };
+const TABLET = { width: 1024, height: 768 };
+const DESKTOP = { width: 1440, height: 900 };
+/** While one page gives way to the next, a second tap counts as the same. */
+const MOVING = 600;
+
+const button = (page: Page | Locator, name: string | RegExp): Locator =>
+  page.getByRole('button', { name, exact: true });
+
+/** The home, signed in, with one of its rooms open. */
+async function openRoom({ page, demo, base }: Context, size: typeof PHONE, room: string): Promise<void> {
+  await page.setViewportSize(size);
+  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
+  await button(page, 'Notifications. Connected directly to the home').waitFor();
+  await page.locator('.room-container').getByText(room).click();
+  await page.waitForTimeout(MOVING);
+}
+
+async function openDevice(page: Page, device: string): Promise<void> {
+  await button(page, new RegExp(`^Open device: ${device}\\.`)).click();
+  await page.waitForTimeout(MOVING);
+}
+
+/** What a device was told since the last look. */
+function orders(demo: Demo): (ident: string) => [string, unknown][] {
+  let seen = demo.logbook.of('post-data').length;
+  return (ident) => {
+    const commands = demo.logbook.of<Command>('post-data').slice(seen);
+    seen += commands.length;
+    return commands.filter(({ data }) => data.ident === ident).map(({ data }) => [data.command, data.value]);
+  };
+}
+
+async function middle(element: Locator): Promise<Point> {
+  const box = await element.boundingBox();
+  assert(box, 'it is on the screen');
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+const names = (page: Page): Promise<string[]> => page.locator('app-device .name').allTextContents();
+
+export const journeys: { name: string; run(context: Context): Promise<void> }[] = [
+  {
+    name: 'a tile switches, dims, and takes back what the hub refuses',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, DESKTOP, 'Living room');
+      const told = orders(demo);
+
+      const lamp = button(page, 'Toggle power: Floor lamp');
+      demo.controls.delay(1500, 'post-data');
+      await lamp.click();
+      await lamp.and(page.locator('.pending[aria-pressed=false]')).waitFor();
+      await lamp.click({ force: true });
+      await page.locator('.power.pending').waitFor({ state: 'detached' });
+      assert.deepEqual(told('living_floor_lamp'), [['power', false]], 'a second tap waits for the answer');
+      demo.controls.prompt();
+
+      await button(page, 'Controls: Chandelier').click();
+      const range = page.getByRole('slider', { name: 'Chandelier: Brightness' });
+      const box = await range.boundingBox();
+      assert(box);
+      await page.mouse.move(box.x + box.width * 0.8, box.y + 20);
+      await page.mouse.down();
+      await page.mouse.move(box.x + box.width * 0.3, box.y + 300, { steps: 8 });
+      await page.mouse.up();
+      await range.and(page.locator('[aria-valuenow="30"]:not([aria-disabled])')).waitFor();
+      assert.deepEqual(told('living_chandelier'), [['set_brightness', 30]]);
+      await range.press('ArrowRight');
+      await range.and(page.locator('[aria-valuenow="31"]')).waitFor();
+
+      const player = button(page, 'Toggle power: Record player');
+      await player.click();
+      await page.getByText('Command failed').waitFor();
+      assert.equal(await player.getAttribute('aria-pressed'), 'false');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'steps are sent when they are over, and switch the "off" flag off first',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, PHONE, 'Living room');
+      await openDevice(page, 'Humidifier');
+      const told = orders(demo);
+      const finger = await Finger.on(page);
+      const more = await middle(button(page, 'Increase Target humidity'));
+
+      for (const _ of [1, 2, 3]) await finger.tap(more);
+      await page.waitForTimeout(1200);
+      assert.deepEqual(told('living_humidifier'), [['set_target_humidity_4', 60]]);
+
+      await button(page, 'Off').click();
+      await button(page, 'Off').and(page.locator('[aria-pressed=true]')).waitFor();
+      await page.waitForTimeout(600);
+      await finger.down(more);
+      await page.waitForTimeout(1250);
+      await finger.up();
+      await page.waitForTimeout(1200);
+      assert.deepEqual(told('living_humidifier'), [
+        ['force_off_target_humidity_4', true],
+        ['force_off_target_humidity_4', false],
+        ['set_target_humidity_4', 70],
+      ]);
+
+      // A value that still waits goes out although the screen has been left.
+      await button(page, 'Decrease Target humidity').press('Enter');
+      await button(page, 'Back').click();
+      await page.waitForTimeout(1000);
+      assert.deepEqual(told('living_humidifier'), [['set_target_humidity_4', 65]]);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'tiles and rooms stand where mouse and finger put them, unless the hub refuses',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, TABLET, 'Study');
+      const before = await names(page);
+      const handle = (index: number) => page.locator('.editing .handle').nth(index);
+      const drag = async (from: Locator, to: Locator) => {
+        const [start, end] = [await middle(from), await middle(to)];
+        await page.mouse.move(start.x, start.y);
+        await page.mouse.down();
+        await page.mouse.move(end.x, end.y, { steps: 4 });
+        await page.mouse.up();
+      };
+      const ready = () => page.waitForTimeout(1000);
+
+      // The first two tiles belong to one device.
+      await button(page, 'Edit').click();
+      await ready();
+      const { request } = demo.home;
+      demo.home.request = () => {
+        throw new HubError('Not now');
+      };
+      let asked = demo.logbook.next<{ body: { positions: unknown[] } }>('request');
+      await drag(handle(0), handle(1));
+      const { body } = await asked;
+      assert.deepEqual(body.positions.slice(0, 2), [
+        { device_id: 2101, identifier: 'key-1', position: 1 },
+        { device_id: 2101, identifier: 'key-2', position: 0 },
+      ]);
+      await ready();
+      assert.deepEqual(await names(page), before, 'refused');
+
+      demo.home.request = request;
+      asked = demo.logbook.next('request');
+      await drag(handle(0), handle(1));
+      assert.deepEqual((await asked).body, body, 'the same drag asks again');
+      await ready();
+      await button(page, 'Cancel').click();
+      await ready();
+      assert.deepEqual(await names(page), [before[1], before[0], ...before.slice(2)]);
+
+      await button(page, 'Back').click();
+      await ready();
+      await button(page, 'Edit').click();
+      await ready();
+      const finger = await Finger.on(page);
+      const ordered = demo.logbook.next<{ body: { items: Record<string, number> } }>('request');
+      await finger.swipe(await middle(handle(0)), await middle(handle(1)));
+      const { items } = (await ordered).body;
+      assert.deepEqual([items['15'], items['13']], [1, 0]);
+      await button(page, 'Edit').waitFor();
+      assert.equal(await page.locator('.room-container .title').first().textContent(), 'Kitchen');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a long press on a shortcut leads to its functions; a finger turns from device to device',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, PHONE, 'Living room');
+      const finger = await Finger.on(page);
+      await openDevice(page, 'Chandelier');
+      const title = page.locator('app-header').getByText('Floor lamp');
+      await finger.swipe({ x: 300, y: 170 }, { x: 80, y: 175 });
+      await title.waitFor();
+      await page.waitForTimeout(MOVING);
+      await finger.swipe({ x: 80, y: 170 }, { x: 300, y: 175 });
+      await title.waitFor({ state: 'detached' });
+      await button(page, 'Back').click();
+      await page.waitForTimeout(MOVING);
+      await button(page, 'Back').click();
+      await page.waitForTimeout(MOVING);
+
+      const told = orders(demo);
+      await finger.down(await middle(button(page, 'Floor lamp').locator('app-button')));
+      await page.waitForTimeout(1100);
+      await finger.up();
+      const menu = page.getByRole('dialog');
+      await button(menu, 'Power').click();
+      await menu.locator('app-switcher button').first().click();
+      await page.waitForTimeout(300);
+      assert.deepEqual(told('living_floor_lamp'), [['power', false]]);
+      await button(menu, 'Close').click();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+];

@@ -1,0 +1,47 @@
+import type { RoomDevice } from '../../core/records/home';
+import { PlaybackTimers, positionText } from './playback-timers';
+
+describe('the position of playing media', () => {
+  const player = (active: boolean, value: number, updated_at?: number) =>
+    ({
+      device_id: 1,
+      ident: 'player',
+      title: '',
+      functions: [
+        { type: 'info', view: 'info', types: ['active'], values: [active] },
+        { type: 'position', view: 'slider', infoType: 'seconds', valueMax: 100, value, updated_at },
+      ],
+    }) as RoomDevice;
+
+  beforeEach(() => {
+    vi.useFakeTimers({ now: 1_000_000 });
+    vi.spyOn(console, 'log').mockReturnValue();
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  it.each([
+    ['runs on', player(true, 10), 13],
+    ['stops at the end', player(true, 99), 100],
+    ['rests with the media', player(false, 10), 10],
+    ['catches up with the time spent elsewhere', player(true, 10, 1_000_000 - 20_500), 33],
+  ])('%s', (_, device, after) => {
+    const live = [{ ident: 'player', status: { position: 0 } }];
+    const timers = new PlaybackTimers(
+      () => device,
+      () => live,
+    );
+    timers.sync(device);
+    vi.advanceTimersByTime(1500);
+    timers.sync(device);
+    vi.advanceTimersByTime(1500);
+    expect(device.functions![1].value).toBe(after);
+    expect(live[0].status.position).toBe(after);
+    timers.stop();
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it('is written in minutes, however many', () => expect(positionText(7507)).toBe('125:07'));
+});
