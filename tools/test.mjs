@@ -32,6 +32,7 @@ await step('desktop window', () => {
   const files = readdirSync(`${ROOT}desktop/test`).filter((name) => name.endsWith('.test.ts'));
   return run('tsx', ['--test', ...files.map((name) => `desktop/test/${name}`)], { CHROME_BIN });
 });
+await step('journeys', () => run('tsx', ['--tsconfig', 'tsconfig.spec.json', 'e2e/run.ts'], { CHROME_BIN }));
 
 if (failed.length > 0) {
   console.error(`\nFailed: ${failed.join(', ')}`);

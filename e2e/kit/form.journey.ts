@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 import { open } from './open';
 
-export const journeys: { name: string; run(page: Page, base: string): Promise<void> }[] = [
+export const journeys: { name: string; run(context: { page: Page; base: string }): Promise<void> }[] = [
   {
     name: 'a form is filled in with the keyboard alone',
-    async run(page, base) {
+    async run({ page, base }) {
       await open(page, base, 'form');
       const form = page.locator('app-form').first();
       const select = form.locator('app-select .field');

@@ -18,10 +18,10 @@ async function shows(page: Page, selector: string, text: string): Promise<void> 
   assert.equal((await element.innerText()).trim(), text);
 }
 
-export const journeys: { name: string; run(page: Page, base: string): Promise<void> }[] = [
+export const journeys: { name: string; run(context: { page: Page; base: string }): Promise<void> }[] = [
   {
     name: 'a slider follows finger, mouse and keys, and lets the page scroll',
-    async run(page, base) {
+    async run({ page, base }) {
       await open(page, base, 'slider');
       const finger = await Finger.on(page);
       const bar = await middle(page, '.slider');
@@ -45,7 +45,7 @@ export const journeys: { name: string; run(page: Page, base: string): Promise<vo
   },
   {
     name: 'pages turn with the finger, and a tap after that is no click',
-    async run(page, base) {
+    async run({ page, base }) {
       await open(page, base, 'pager');
       const finger = await Finger.on(page);
       const { x, y, width } = await middle(page, 'app-swipe-pager');
@@ -76,7 +76,7 @@ export const journeys: { name: string; run(page: Page, base: string): Promise<vo
   },
   {
     name: 'tiles change places under the mouse and under the finger',
-    async run(page, base) {
+    async run({ page, base }) {
       await open(page, base, 'order');
       await shows(page, '#order-state', 'kitchen hall study bath garage attic porch');
       await page.getByRole('button', { name: 'Edit' }).click();
