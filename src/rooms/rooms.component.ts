@@ -187,9 +187,7 @@ export class RoomsComponent extends BaseComponent {
     if (this.expandedRoomDevice) return;
     // A tile that closes keeps the focus.
     requestAnimationFrame(() => {
-      const button = document.querySelector<HTMLElement>(
-        `[aria-controls="room-controls-${device.device_id}"]`,
-      );
+      const button = document.querySelector<HTMLElement>(`[aria-controls="room-controls-${key}"]`);
       button?.focus({ preventScroll: true });
     });
   }

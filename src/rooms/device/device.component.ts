@@ -7,6 +7,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
 import { DeviceRangeComponent } from '../range/device-range.component';
+import { deviceKey } from '../rooms.model';
 import { DeviceIconComponent } from './device-icon.component';
 import { PowerToggle } from './power-toggle';
 import {
@@ -62,6 +63,7 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   @Output() disclosureToggle = new EventEmitter<void>();
 
   protected state!: TileState;
+  protected readonly deviceKey = deviceKey;
   protected readonly canToggle = canToggle;
   protected readonly hasMultiSwitch = hasMultiSwitch;
   protected readonly isBusy = isBusy;

@@ -28,8 +28,6 @@ export class RoomComponent extends BaseControlComponent {
   @ViewChild('shortcuts') private shortcuts?: ElementRef<HTMLElement>;
 
   protected readonly visibleIcons: RoomSensorTile[] = [];
-  /** The row of devices fades out while there is more to the right. */
-  protected hasMore = false;
   protected status: { name: RoomStatus; color: Record<string, boolean> } | null = null;
 
   override onInit(): void {
@@ -45,10 +43,6 @@ export class RoomComponent extends BaseControlComponent {
       this.visibleIcons.length = 0;
       this.updateIcons();
     });
-  }
-
-  override onAfterViewInit(): void {
-    this.after(0, () => this.updateMore());
   }
 
   override onDestroy(): void {
@@ -69,11 +63,6 @@ export class RoomComponent extends BaseControlComponent {
 
   protected get devices(): RoomDevice[] {
     return this.room.devices.filter(({ hide_icon, hide_switch }) => !hide_icon && !hide_switch);
-  }
-
-  protected updateMore(): void {
-    const row = this.shortcuts?.nativeElement;
-    this.hasMore = Boolean(row && row.scrollLeft + row.clientWidth < row.scrollWidth - 4);
   }
 
   protected showMenu(device: RoomDevice): void {
