@@ -1,0 +1,196 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright-core';
+import { DEMO_ACCOUNT, type Demo } from '../demo/demo';
+import { chromium as findChromium } from '../tools/chromium.mjs';
+import { writeQrVideo } from './qr-video';
+
+interface Context {
+  page: Page;
+  demo: Demo;
+  base: string;
+}
+
+const PHONE = { width: 390, height: 844 };
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true }).waitFor();
+const rooms = (page: Page) => page.getByText('Living room').first().waitFor();
+
+async function signIn(page: Page, password = DEMO_ACCOUNT.password): Promise<void> {
+  await field(page, 'Email').fill(DEMO_ACCOUNT.email);
+  await field(page, 'Password').fill(password);
+  await field(page, 'Password').press('Enter');
+}
+
+async function register(page: Page, base: string): Promise<void> {
+  await page.setViewportSize(PHONE);
+  await page.goto(base);
+  await press(page, 'Registration');
+  await field(page, 'Email').fill('new@vesk.example');
+  await field(page, 'Password').fill('long enough');
+  await field(page, 'Password confirmation').fill('long enough');
+  await press(page, 'Register');
+  await heading(page, 'Welcome to Vesk!');
+}
+
+/** Everything after the hub is optional. */
+async function skipToTheEnd(page: Page): Promise<void> {
+  for (const step of ['Adding zone and rooms', 'Select location', 'Cloud connection', 'Select theme']) {
+    await heading(page, step);
+    await press(page, 'Skip');
+  }
+  await press(page, 'Finish');
+  await rooms(page);
+}
+
+const stored = (page: Page, key: string) =>
+  page.evaluate(
+    (name) =>
+      new Promise<unknown>((resolve) => {
+        void indexedDB.databases().then(([database]) => {
+          const opening = indexedDB.open(database.name!);
+          opening.onsuccess = () => {
+            const [table] = opening.result.objectStoreNames;
+            const reading = opening.result.transaction(table).objectStore(table).get(name);
+            reading.onsuccess = () => resolve(reading.result);
+          };
+        });
+      }),
+    key,
+  );
+
+export const journeys: { name: string; run(context: Context): Promise<void> }[] = [
+  {
+    name: 'by account: a wrong password, a silent cloud, then the hub that the account knows',
+    async run({ page, demo, base }) {
+      await page.setViewportSize(PHONE);
+      await page.goto(base);
+      await press(page, 'Login');
+      await signIn(page, 'not it');
+      await page.getByText('Wrong e-mail or password').waitFor();
+      await signIn(page);
+      await heading(page, 'Welcome to Vesk!');
+      await page.getByText('Connect to an existing hub').click();
+      await page.getByText('Home', { exact: true }).click();
+      await skipToTheEnd(page);
+
+      // From now on the home opens by itself; the question about sync comes first, and also without the cloud.
+      demo.controls.cloud('silent');
+      await page.reload();
+      await press(page, 'Not now');
+      await press(page, 'Set up later');
+      await rooms(page);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'by link: the key leaves the address, and a poor link is not followed',
+    async run({ page, demo, base }) {
+      await page.goto(`${base}?${demo.link({ host: '127.0.0.1/elsewhere?' })}`);
+      await press(page, 'Login');
+      assert.equal(new URL(page.url()).search, '');
+
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+      assert.equal(new URL(page.url()).search, '');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'by wizard: a new hub gets its Wi-Fi, the administrator lets us in, and a floor gets a room',
+    async run({ page, demo, base }) {
+      await register(page, base);
+      await page.getByText('Set up a new hub').click();
+      await press(page, 'Continue');
+      await field(page, 'Wi-Fi name').fill('Our Wi-Fi');
+      await field(page, 'Wi-Fi password').fill('its password');
+      await press(page, 'Continue');
+      await page.getByText('Add Server').click();
+
+      demo.controls.pairing('asked');
+      assert.equal(await field(page, 'Server id').inputValue(), demo.home.id);
+      assert.match(await field(page, 'Encryption key').inputValue(), /^[0-9a-f]{64}$/);
+      await field(page, 'Server name').fill('Our home');
+      await field(page, 'Server address').fill(demo.hubUrl);
+      await press(page, 'Continue');
+      await page.locator('app-config').getByRole('status').waitFor();
+      await page.waitForTimeout(1000);
+      demo.controls.approve();
+
+      await page.getByText('Specify how many zones').waitFor();
+      await field(page, 'Zone count').waitFor();
+      await press(page, 'Continue');
+      const added = demo.logbook.next('request');
+      await page
+        .getByText('Sauna', { exact: true })
+        .locator('xpath=ancestor::app-checkbox')
+        .getByRole('switch')
+        .click();
+      await press(page, 'Continue');
+      await added;
+      await page.waitForTimeout(1500);
+      const zones = JSON.stringify(demo.logbook.received.filter(({ event }) => event === 'request'));
+      assert.match(zones, /"is_parent":false[^}]*"name":"Sauna"|"name":"Sauna"[^}]*"is_parent":false/);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'by QR code: the camera reads it and the hub is connected',
+    async run({ demo, base }) {
+      const folder = mkdtempSync(join(tmpdir(), 'vesk-camera-'));
+      const film = join(folder, 'code.y4m');
+      const { id, email, key, url } = demo.connection();
+      writeQrVideo(film, JSON.stringify({ login: email, key, server_id: id, server_address: url }));
+      const browser = await chromium.launch({
+        executablePath: findChromium(),
+        args: [
+          '--use-fake-device-for-media-stream',
+          '--use-fake-ui-for-media-stream',
+          `--use-file-for-fake-video-capture=${film}`,
+        ],
+      });
+      try {
+        const page = await browser.newPage({ locale: 'en-US' });
+        await register(page, base);
+        await page.getByText('Connect to an existing hub').click();
+        await page.getByText('Add Server').click();
+        await press(page, 'Scan');
+        await page.waitForFunction((text) => {
+          const inputs = [...document.querySelectorAll('input')];
+          return inputs.some(({ value }) => value === text);
+        }, key);
+        await press(page, 'Continue');
+        await skipToTheEnd(page);
+        assert.deepEqual(demo.logbook.complaints, []);
+      } finally {
+        await browser.close();
+        rmSync(folder, { recursive: true });
+      }
+    },
+  },
+  {
+    name: 'signed out and in again, every saved hub is still there',
+    async run({ page, demo, base }) {
+      await page.setViewportSize(PHONE);
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+      const before = JSON.stringify(await stored(page, 'servers'));
+      demo.controls.forget();
+      demo.controls.expire();
+      demo.controls.drop();
+      await press(page, 'Login');
+      await signIn(page);
+      await press(page, 'Not now');
+      await press(page, 'Set up later');
+      await rooms(page);
+      assert.ok(
+        before.includes(demo.user.key) &&
+          JSON.stringify(await stored(page, 'servers')).includes(demo.user.key),
+      );
+    },
+  },
+];
