@@ -65,6 +65,10 @@ export class DeviceRangeComponent {
     return own || (this.kind === 'generic' ? '' : this.ui.lcl.deviceTile[TITLES[this.kind]]);
   }
 
+  protected get hasButtons(): boolean {
+    return this.showButtons && !this.func.readOnly;
+  }
+
   protected get valueText(): string {
     return formattedValue(this.func, this.kind);
   }
