@@ -1,3 +1,4 @@
+import { A11yModule } from '@angular/cdk/a11y';
 import { Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import type { ContextMenuItem } from '../../core/ui/ui-interaction.service';
@@ -12,7 +13,7 @@ const AUTO_CLOSE = 180_000;
 /** The menu that some part of the program has set, as a sheet at the bottom. What its entries mean is known there. */
 @Component({
   selector: 'app-context-menu',
-  imports: [FormsModule, SliderComponent, SwitcherComponent],
+  imports: [A11yModule, FormsModule, SliderComponent, SwitcherComponent],
   templateUrl: './context-menu.component.html',
   styleUrl: './context-menu.component.css',
 })
@@ -31,6 +32,12 @@ export class ContextMenuComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     clearTimeout(this.handle);
+  }
+
+  /** Where the slider's thumb stands. */
+  protected percent({ value, params }: ContextMenuItem): number {
+    const { valueMin = 0, valueMax = 100 } = params ?? {};
+    return (100 * (Number(value) - valueMin)) / (valueMax - valueMin);
   }
 
   /** A control's own click carries its value and goes no further anyway. */

@@ -43,8 +43,10 @@ import { SECTIONS } from './sections';
     :host {
       display: block;
       max-width: 960px;
+      height: 100%;
       margin: 0 auto;
       padding: 16px;
+      overflow: hidden auto;
     }
 
     header,

@@ -9,31 +9,33 @@ const THOUSAND = Array.from({ length: 1000 }, (_, index) => index + 1);
   selector: 'app-long-list-section',
   imports: [ListComponent],
   template: `
+    <button type="button" (click)="asRows = !asRows">{{ asRows ? 'As categories' : 'As rows' }}</button>
+    {{ clicks }}
     <div class="page hide-scrollbar">
-      <app-list
-        itemsName="devices"
-        itemDesc="text"
-        categoryIcon="icon"
-        categoryLeftIcon="arrow_right"
-        [categories]="categories"
-        [itemsVisibleCheck]="true"
-        [categoryCounters]="true"
-        (onSelectCategory)="toggle($event)"
-        (onClick)="clicks = clicks + 1"
-        (onDelete)="clicks = clicks + 1"
-      />
+      @if (asRows) {
+        <app-list
+          itemsName="devices"
+          itemDesc="text"
+          [categories]="one"
+          [fullWidth]="true"
+          (onClick)="clicks = clicks + 1"
+          (onDelete)="clicks = clicks + 1"
+        />
+      } @else {
+        <app-list
+          itemsName="devices"
+          itemDesc="text"
+          categoryIcon="icon"
+          categoryLeftIcon="arrow_right"
+          [categories]="categories"
+          [itemsVisibleCheck]="true"
+          [categoryCounters]="true"
+          (onSelectCategory)="toggle($event)"
+          (onClick)="clicks = clicks + 1"
+          (onDelete)="clicks = clicks + 1"
+        />
+      }
     </div>
-    <div class="page hide-scrollbar">
-      <app-list
-        itemsName="devices"
-        itemDesc="text"
-        [categories]="one"
-        [fullWidth]="true"
-        (onClick)="clicks = clicks + 1"
-        (onDelete)="clicks = clicks + 1"
-      />
-    </div>
-    <p>{{ clicks }}</p>
   `,
   styles: `
     .page {
@@ -44,6 +46,7 @@ const THOUSAND = Array.from({ length: 1000 }, (_, index) => index + 1);
   `,
 })
 export class LongListSectionComponent {
+  protected asRows = false;
   protected clicks = 0;
   protected readonly categories = THOUSAND.map((id) => ({
     id,

@@ -26,7 +26,6 @@ export class MenuSectionComponent {
       params: { valueMin: 0, valueMax: 100, valueStep: 10, legend: true },
     },
     { id: 2, title: 'Mode', type: 'power' },
-    { id: -1, title: this.ui.lcl.main.extended },
   ];
 
   constructor() {
@@ -34,6 +33,6 @@ export class MenuSectionComponent {
   }
 
   protected open(): void {
-    this.ui.showContextMenu(this.items);
+    this.ui.showContextMenu([...this.items, { id: -1, title: this.ui.lcl.main.extended }]);
   }
 }

@@ -3,6 +3,8 @@ import { BaseControlComponent } from '../base/base-control.component';
 import { ButtonComponent } from '../button/button.component';
 import type { ListLine } from './list-records';
 
+/** One button. */
+export const ACTION_WIDTH = 65;
 const FADE = 100;
 
 /** The buttons that a swipe reveals over the end of a line. The list moves the panel; this only draws it. */
@@ -48,7 +50,7 @@ const FADE = 100;
     '[class]': 'classes',
     '[class.settled]': '!item.width',
     '[hidden]': 'item.width === "0px"',
-    '[style.width]': 'item.width',
+    '[style.width]': 'width',
   },
 })
 export class ListActionsComponent extends BaseControlComponent {
@@ -69,6 +71,12 @@ export class ListActionsComponent extends BaseControlComponent {
   @Output() onDelete = new EventEmitter<void>();
 
   private animation = '';
+
+  /** Where the finger has it, else as wide as the buttons: in figures, so that it glides there. */
+  protected get width(): string {
+    const buttons = [this.edit, this.info, this.setActive, this.delete].filter(Boolean);
+    return this.item.width ?? `${ACTION_WIDTH * buttons.length}px`;
+  }
 
   protected get classes(): string {
     return this.ui.getAnimationClasses(this.animation).join(' ');

@@ -1,8 +1,7 @@
 import type { EventEmitter, NgZone } from '@angular/core';
+import { ACTION_WIDTH } from './list-actions.component';
 import type { ListLine } from './list-records';
 
-/** One button of an action panel. */
-const ACTION_WIDTH = 65;
 /** A finger pulls a panel out of the end of a line; elsewhere it scrolls. */
 const PULL_AREA = 100;
 const SWIPE = 30;
@@ -41,7 +40,7 @@ export class ListGestures {
   oY = 0;
   /** A long press has fired; the click that follows it is none. */
   longClick = false;
-  /** The next click ends a swipe. After one by finger that is the next tap, as the browser tells no click then. */
+  /** A finger has swiped: the next tap in the list only ends that. */
   suppressClick = false;
 
   private line: PressedLine | null = null;
@@ -166,8 +165,8 @@ export class ListGestures {
     const dx = this.oX - point.clientX;
     const isSwipe = Math.abs(this.oY - point.clientY) < SWIPE && Math.abs(dx) > SWIPE;
     if (isSwipe && this.list.hasPanel(line.isCategory)) {
-      // A mouse that has left the line ends without a click on it.
-      this.suppressClick = event.type === 'touchend' || line.element.contains(event.target as Node);
+      if (event.type === 'touchend') this.suppressClick = true;
+      else swallowClick();
       this.zone.run(() => this.settle(line, dx > 0, event));
       this.forget();
     } else {
@@ -211,4 +210,14 @@ export class ListGestures {
     this.element = null;
     this.dragging = false;
   }
+}
+
+/** The mouse clicks where it lets go, be it on a button of the panel. */
+function swallowClick(): void {
+  const swallow = (event: Event): void => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  document.addEventListener('click', swallow, { capture: true, once: true });
+  setTimeout(() => document.removeEventListener('click', swallow, true));
 }

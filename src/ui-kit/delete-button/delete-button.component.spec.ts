@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { kitProviders } from '../../testing/kit';
+import { DeleteButtonComponent } from './delete-button.component';
+
+it('deletes after five seconds unless a second press comes first, and is busy for ten more', () => {
+  vi.useFakeTimers();
+  TestBed.configureTestingModule({ providers: kitProviders() });
+  const fixture = TestBed.createComponent(DeleteButtonComponent);
+  const deleted = vi.fn();
+  fixture.componentInstance.onClick.subscribe(deleted);
+  const text = (): string => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    return fixture.nativeElement.textContent.trim();
+  };
+  const press = (): void => fixture.nativeElement.querySelector('.button').click();
+
+  expect(text()).toBe('Delete');
+  press();
+  expect(text()).toBe('Cancel (5)');
+  vi.advanceTimersByTime(4900);
+  expect(text()).toBe('Cancel (1)');
+  press();
+  vi.advanceTimersByTime(10_000);
+  expect([text(), deleted.mock.calls.length]).toEqual(['Delete', 0]);
+
+  press();
+  vi.advanceTimersByTime(5000);
+  expect([text(), deleted.mock.calls.length]).toEqual(['', 1]);
+  press();
+  vi.advanceTimersByTime(9999);
+  expect([text(), deleted.mock.calls.length]).toEqual(['', 1]);
+  vi.advanceTimersByTime(1);
+  expect(text()).toBe('Delete');
+
+  press();
+  fixture.destroy();
+  vi.advanceTimersByTime(10_000);
+  expect(deleted).toHaveBeenCalledTimes(1);
+  vi.useRealTimers();
+});
