@@ -1,6 +1,5 @@
 // Drives the built interface through the journeys beside this file, each with a demo home and a browser of its own.
 // `npm run journeys` runs all of them, `npm run journeys -- wizard` those with "wizard" in their file or name.
-import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
 import { chromium as findChromium } from '../tools/chromium.mjs';
+import { buildInterface } from './build-interface';
 import { serveInterface } from './interface-server';
 
 export interface JourneyContext {
@@ -34,12 +34,7 @@ async function build(folder: string) {
   const settings = demo.buildSettings();
   const ports = { cloudPort: demo.cloud.port, setupPort: demo.setup.port };
   await demo.stop();
-  const { status, stdout, stderr } = spawnSync(
-    process.execPath,
-    ['tools/build.mjs', '--output-path', folder],
-    { cwd: join(HERE, '..'), env: { ...process.env, ...settings }, encoding: 'utf8' },
-  );
-  if (status !== 0) throw new Error(`The interface was not built:\n${stdout}${stderr}`);
+  buildInterface(folder, settings);
   return ports;
 }
 

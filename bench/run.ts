@@ -1,0 +1,60 @@
+// Builds the interface for a demo home with 500 lamps more and prints what it costs to use it.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { cpus, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { startDemo } from '../demo/demo';
+import { buildInterface } from '../e2e/build-interface';
+import { serveInterface } from '../e2e/interface-server';
+import { chromium as findChromium } from '../tools/chromium.mjs';
+import { measureBatches, measureHeap } from './batches';
+import { measureFirstLoad } from './first-load';
+import { measureSwipes } from './swipes';
+import { openLamps, type Bench } from './page';
+
+interface Figure {
+  name: string;
+  value: number;
+  unit: string;
+  /** The most that it may be. */
+  budget?: number;
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'vesk-bench-'));
+const demo = await startDemo({ lamps: 500, live: false, language: 'en' });
+buildInterface(folder, demo.buildSettings());
+const files = join(folder, 'browser');
+const server = await serveInterface({ folder: files });
+const browser = await chromium.launch({ executablePath: findChromium() });
+const bench: Bench = { browser, demo, base: server.url };
+
+const load = await measureFirstLoad(bench, files);
+const page = await openLamps(bench);
+const batches = await measureBatches(bench, page);
+const swipes = await measureSwipes(bench, page);
+const heap = await measureHeap(bench, page);
+
+await browser.close();
+await Promise.all([server.close(), demo.stop()]);
+rmSync(folder, { recursive: true });
+
+const figures: Figure[] = [
+  { name: 'first load, over the wire', value: load.bytes / 1000, unit: 'kB', budget: 250 },
+  { name: 'first load, to the first live tile', value: load.time, unit: 'ms' },
+  { name: '500 devices in one batch: main thread', value: batches.app, unit: 'ms' },
+  { name: '  the same changes by hand', value: batches.byHand, unit: 'ms' },
+  { name: '  ratio', value: batches.app / batches.byHand, unit: '×', budget: 2 },
+  { name: '  longest task', value: batches.longest, unit: 'ms', budget: 50 },
+  { name: '50 changes a second under a swipe: longest task', value: swipes.longest, unit: 'ms' },
+  { name: '  dropped frames', value: swipes.dropped, unit: `of ${swipes.frames}` },
+  { name: 'heap after 30 000 changes: growth', value: heap.growth / 1000, unit: 'kB', budget: 500 },
+];
+
+console.log(`\n${cpus().length} × ${cpus()[0].model.trim()}, Chromium ${browser.version()}\n`);
+for (const { name, value, unit, budget } of figures) {
+  const shown = `${value.toFixed(value < 100 && unit !== `of ${swipes.frames}` ? 1 : 0).padStart(8)} ${unit}`;
+  const limit = budget === undefined ? '' : `${value > budget ? 'OVER' : 'within'} ${budget}`;
+  console.log(`${name.padEnd(50)}${shown.padEnd(20)}${limit}`);
+}
+const over = figures.some(({ value, budget }) => budget !== undefined && value > budget);
+process.exit(over ? 1 : 0);

@@ -1,0 +1,43 @@
+import type { Page } from 'playwright-core';
+import { Finger } from '../e2e/kit/finger';
+import { mainThread } from './main-thread';
+import type { Bench } from './page';
+
+const SWIPES = 10;
+const FRAME = 1000 / 60;
+
+/** A finger pulls the page of 500 lamps to and fro while 50 of them change every second. */
+export async function measureSwipes({ browser, demo }: Bench, page: Page) {
+  const finger = await Finger.on(page);
+  let lamp = 0;
+  const changes = setInterval(() => {
+    const ident = `load_${lamp % 500}`;
+    demo.home.set(ident, { power: Math.floor(lamp / 500) % 2 === 1 });
+    lamp++;
+  }, 20);
+  await page.evaluate(countFrames);
+  const { longest } = await mainThread(browser, page, async () => {
+    await finger.down({ x: 900, y: 200 });
+    for (let swipe = 0; swipe < SWIPES; swipe++) {
+      await finger.move({ x: 900, y: 200 }, { x: 1100, y: 200 }, 30);
+      await finger.move({ x: 1100, y: 200 }, { x: 900, y: 200 }, 30);
+    }
+    await finger.up();
+  });
+  clearInterval(changes);
+  const gaps = await page.evaluate(() => (window as unknown as { gaps: number[] }).gaps);
+  const missed = gaps.map((gap) => Math.max(0, Math.round(gap / FRAME) - 1));
+  return { longest, frames: gaps.length, dropped: missed.reduce((sum, count) => sum + count, 0) };
+}
+
+function countFrames(): void {
+  const gaps: number[] = [];
+  let last = performance.now();
+  const count = (now: number) => {
+    gaps.push(now - last);
+    last = now;
+    requestAnimationFrame(count);
+  };
+  requestAnimationFrame(count);
+  Object.assign(window, { gaps });
+}
