@@ -106,6 +106,12 @@ export class ListSectionComponent {
     { id: 4, name: 'Garage', busy: true, devices: [{ id: 6, name: 'Gate', text: 'Closed', icon: 'gates' }] },
   ];
 
+  protected readonly users = [
+    { id: 1, name: 'Анна', sessions: 3 },
+    { id: 2, name: 'Test user with a rather long display name', sessions: 12, disabled: true },
+    { id: 3, name: 'Guest', sessions: 0, statusMarker: WARNING },
+  ];
+
   protected readonly rules: Zone[] = [
     { id: 1, name: 'Свет в прихожей, когда открыта дверь', text: 'После заката' },
     { id: 2, name: 'Close the valve on a leak', text: 'Always' },

@@ -250,7 +250,6 @@ export class ListComponent<Category extends object = ListCategory>
   }
 
   protected clickIconCategory(event: Event, category: Category): void {
-    if (!this.onIconCategory.observed) return;
     event.stopPropagation();
     this.onIconCategory.emit(category);
   }
