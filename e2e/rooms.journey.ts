@@ -161,6 +161,7 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
       assert.deepEqual(await names(page), before, 'refused');
 
       demo.home.request = request;
+      demo.logbook.complaints.length = 0;
       asked = demo.logbook.next('request');
       await drag(handle(0), handle(1));
       assert.deepEqual((await asked).body, body, 'the same drag asks again');

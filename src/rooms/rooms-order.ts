@@ -40,54 +40,41 @@ export class RoomsOrder {
   /** A press on a card or a tile. It begins a drag when it came through the handle, which hears it first. */
   press(event: MouseEvent | TouchEvent, item: Room | RoomDevice, isRoom: boolean): void {
     const { ui, zone } = this.screen;
-    if (!ui.canEditMode || !ui.editMode) return;
+    if (!ui.canEditMode || !ui.editMode || this.dragNDrop.moveMode) return;
     const element = event.currentTarget as HTMLElement;
-    const drag = new AbortController();
+    const over = new AbortController();
+    const options = { signal: over.signal, passive: false };
     const drop = (end: Event) => {
       end.stopPropagation();
-      drag.abort();
+      over.abort();
       zone.run(() => void this.drop(isRoom));
     };
     // Nothing is drawn anew while the pointer moves.
     zone.runOutsideAngular(() => {
-      if (event instanceof MouseEvent) this.followMouse(event, element, item, drag.signal, drop);
-      else this.followFinger(event, element, item, drag.signal, drop);
+      if (event instanceof MouseEvent) {
+        // Else the browser selects the texts that the mouse passes.
+        event.preventDefault();
+        this.dragNDrop.moveStart(element, item, event.clientX, event.clientY);
+        // A mouse may be faster than the tile.
+        document.addEventListener('mousemove', this.mousemove, options);
+        document.addEventListener('mouseup', drop, options);
+      } else {
+        const [{ clientX, clientY }] = event.changedTouches;
+        this.dragNDrop.touchstart(element, item, clientX, clientY);
+        element.addEventListener('touchmove', this.touchmove, options);
+        element.addEventListener('touchend', drop, options);
+        element.addEventListener('touchcancel', drop, options);
+      }
     });
   }
 
-  /** A mouse may be faster than the tile. */
-  private followMouse(
-    event: MouseEvent,
-    element: HTMLElement,
-    item: Room | RoomDevice,
-    signal: AbortSignal,
-    drop: (event: Event) => void,
-  ): void {
-    // Else the browser selects the texts that the mouse passes.
-    event.preventDefault();
-    this.dragNDrop.moveStart(element, item, event.clientX, event.clientY);
-    const move = ({ clientX, clientY }: MouseEvent) => this.dragNDrop.move(clientX, clientY, this.grid());
-    document.addEventListener('mousemove', move, { signal });
-    document.addEventListener('mouseup', drop, { signal });
-  }
+  private readonly mousemove = ({ clientX, clientY }: MouseEvent): void =>
+    this.dragNDrop.move(clientX, clientY, this.grid());
 
-  private followFinger(
-    event: TouchEvent,
-    element: HTMLElement,
-    item: Room | RoomDevice,
-    signal: AbortSignal,
-    drop: (event: Event) => void,
-  ): void {
+  private readonly touchmove = (event: TouchEvent): void => {
     const [{ clientX, clientY }] = event.changedTouches;
-    this.dragNDrop.touchstart(element, item, clientX, clientY);
-    const move = (moved: TouchEvent) => {
-      const [touch] = moved.changedTouches;
-      this.dragNDrop.touchmove(moved, touch.clientX, touch.clientY);
-    };
-    element.addEventListener('touchmove', move, { signal, passive: false });
-    element.addEventListener('touchend', drop, { signal });
-    element.addEventListener('touchcancel', drop, { signal });
-  }
+    this.dragNDrop.touchmove(event, clientX, clientY);
+  };
 
   private async drop(isRoom: boolean): Promise<void> {
     // The handle hears only of what ends on it.
