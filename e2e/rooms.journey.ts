@@ -3,12 +3,7 @@ import type { Locator, Page } from 'playwright-core';
 import { HubError } from '../demo/contract';
 import type { Demo } from '../demo/demo';
 import { Finger, type Point } from './kit/finger';
-
-interface Context {
-  page: Page;
-  demo: Demo;
-  base: string;
-}
+import type { JourneyContext } from './run';
 
 interface Command {
   data: { command: string; ident: string; value: unknown };
@@ -24,7 +19,11 @@ const button = (page: Page | Locator, name: string | RegExp): Locator =>
   page.getByRole('button', { name, exact: true });
 
 /** The home, signed in, with one of its rooms open. */
-async function openRoom({ page, demo, base }: Context, size: typeof PHONE, room: string): Promise<void> {
+async function openRoom(
+  { page, demo, base }: JourneyContext,
+  size: typeof PHONE,
+  room: string,
+): Promise<void> {
   await page.setViewportSize(size);
   await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
   await button(page, 'Notifications. Connected directly to the home').waitFor();
@@ -55,7 +54,7 @@ async function middle(element: Locator): Promise<Point> {
 
 const names = (page: Page): Promise<string[]> => page.locator('app-device .name').allTextContents();
 
-export const journeys: { name: string; run(context: Context): Promise<void> }[] = [
+export const journeys: { name: string; run(context: JourneyContext): Promise<void> }[] = [
   {
     name: 'a tile switches, dims, and takes back what the hub refuses',
     async run(context) {
