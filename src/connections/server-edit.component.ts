@@ -126,7 +126,7 @@ export class ServerEditComponent extends BaseComponent {
     const uploaded = this.upload(model);
     if (!isCloudAddress(model.url!)) await this.greet(model, uploaded);
     this.backend.setServerId(hubInUse);
-    this.finish(model, hubInUse);
+    this.finish(model);
   }
 
   private collect(): ServerFields {
@@ -165,7 +165,7 @@ export class ServerEditComponent extends BaseComponent {
     await this.storage.setObject('servers', this.ui.servers);
   }
 
-  private finish(model: ServerFields, hubInUse: string): void {
+  private finish(model: ServerFields): void {
     const { servers } = this.ui;
     if (this.server.new) {
       this.saved = servers.add(model);
@@ -175,13 +175,7 @@ export class ServerEditComponent extends BaseComponent {
     }
     void this.storage.setObject('servers', servers);
     void this.storage.set('server', servers.defaultUrl ?? null);
-    if (servers.default) {
-      if (servers.defaultId !== hubInUse) {
-        this.ui.forgetHub();
-        this.ui.rooms = [];
-      }
-      this.ui.setServer();
-    }
+    if (servers.default) this.ui.setServer();
     this.ui.backSubject.next(null);
   }
 

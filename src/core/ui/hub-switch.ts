@@ -1,22 +1,26 @@
 import type { BackendService } from '../cloud/backend.service';
 import type { SocketService } from '../link/socket.service';
-import type { Room } from '../records/home';
+import type { Room, RoomDevice } from '../records/home';
 import type { ServerList } from '../servers/server-list';
 import type { StorageService } from '../store/storage.service';
 import type { FramesService } from './frames.service';
 import type { HubListItem } from './ui-menu.service';
+import type { ViewItem } from './ui-navigation.service';
 
-/** What a change of hubs resets or rebuilds of the facade. */
+/** What a change of hubs needs of the facade. */
 export interface HubSwitchHost {
   servers: ServerList;
   authDone: number | null;
   roomParent?: number | null;
-  rooms: Room[];
+  activeRoom?: Room | null;
+  activeDevice?: RoomDevice | null;
   headerMenu: HubListItem[] | null;
+  readonly rooms: Room[];
   readonly serverList: HubListItem[] | null;
+  readonly uiNavigation: { view: ViewItem | null };
   setHeaderMenu(items: HubListItem[] | null): void;
   loadRooms(rooms: Room[]): void;
-  /** Empties everything that belongs to one hub: dashboards, sessions, custom pages, the unread count. */
+  /** Empties everything that belongs to one hub and its user. */
   forgetHub(): void;
   changeServerNext(item: HubListItem): void;
 }
@@ -27,6 +31,9 @@ export const forgetLiveData = ({ data }: Pick<SocketService, 'data'>): void =>
 
 /** Connects to the default hub, and goes from one saved hub to another. */
 export class HubSwitch {
+  /** Whose home is on the screen: the hub, and the user there. */
+  private home?: string;
+
   constructor(
     private readonly ui: HubSwitchHost,
     private readonly socket: SocketService,
@@ -35,18 +42,25 @@ export class HubSwitch {
     private readonly frames: FramesService,
   ) {}
 
-  /** Connects to the default hub. */
+  /** Connects to the default hub. Whatever else was on the screen goes. */
   connect(): void {
     const record = this.ui.servers.default;
     if (!record) {
       this.socket.onException(null, { type: 'error', message: 'Server not found' });
       return;
     }
+    const home = `${record.id} ${record.email}`;
+    const isAnother = this.home !== undefined && this.home !== home;
+    this.home = home;
+
     forgetLiveData(this.socket);
     this.backend.setServerId(record.id);
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;
     this.storage.email = record.email;
+    if (isAnother) this.ui.forgetHub();
+    // Its first answer counts, however soon it comes after the last one.
+    this.ui.authDone = null;
     this.socket.connect(
       record.id,
       record.url,
@@ -57,6 +71,7 @@ export class HubSwitch {
       record.cloudCryptoKey ?? '',
     );
     this.ui.roomParent = undefined;
+    if (isAnother) void this.showCachedRooms(record.id);
   }
 
   /** Goes to the hub of a hub list item. Items that are no saved hub (dashboards share the menu) change nothing. */
@@ -64,33 +79,34 @@ export class HubSwitch {
     const { servers } = this.ui;
     const wanted = hubOf(item);
     const record = wanted && servers.find(wanted.id, wanted.email, wanted.url);
-    if (!record || record === servers.default) return;
-
-    this.ui.authDone = null;
-    this.ui.forgetHub();
-    this.backend.serverVersion = null;
+    if (!record) return;
+    this.showRooms(item.title);
+    // Header and rooms may both pass the same choice on.
+    if (record === servers.default) return;
 
     for (const saved of servers.items) saved.active = saved === record;
     for (const entry of this.ui.headerMenu ?? []) entry.active = false;
     item.active = true;
     void this.storage.setObject('servers', servers);
-
-    this.ui.rooms = [];
     this.connect();
-
-    this.frames.title = item.title;
-    this.frames.table.rooms.rooms.headerItems = [];
-    this.frames.updateHeaderItems();
-    setTimeout(() => this.ui.setHeaderMenu(this.ui.serverList));
-
-    void this.showCachedRooms(record.id);
-
-    this.frames.setCurrent('rooms', 'rooms', item.title);
+    this.ui.setHeaderMenu(this.ui.serverList);
     this.ui.changeServerNext(item);
   }
 
+  private showRooms(title: string): void {
+    // Forced: a page that is still moving must not stay, its room is of the other hub.
+    this.frames.setCurrent('rooms', 'rooms', title, true, () => this.leaveRoom(), true);
+    this.frames.title = title;
+    if (this.ui.uiNavigation.view?.view !== 'rooms') this.ui.uiNavigation.view = { view: 'rooms' };
+  }
+
+  private leaveRoom(): void {
+    this.ui.activeRoom = null;
+    this.ui.activeDevice = null;
+  }
+
   /** The rooms as this device last saw them, until the hub answers. */
-  async showCachedRooms(hubId: string): Promise<void> {
+  private async showCachedRooms(hubId: string): Promise<void> {
     const rooms = await this.storage.getObject<Room[]>(`${hubId}-rooms`);
     if (rooms && this.backend.getServerId() === hubId && this.ui.rooms.length === 0) this.ui.loadRooms(rooms);
   }

@@ -162,7 +162,7 @@ export class UiService implements OnDestroy {
     this.hubSwitch = new HubSwitch(this, socket, backend, storage, frames);
     this.cloud = new CloudSync(this, backend, storage);
     this.session = new SessionFollowUp(this, socket, backend, frames);
-    const tokens = new TokenRecovery(this, backend, error);
+    const tokens = new TokenRecovery(this, socket, backend, error);
 
     frames.scrollSubject = uiEvents.scrollSubject;
     document.addEventListener('deviceready', this.onDeviceReady);
@@ -262,13 +262,29 @@ export class UiService implements OnDestroy {
     this.uiEvents.changeServerSubject.next(item);
   }
 
-  /** Empties what belongs to the hub that is being left. */
+  /** Empties what belongs to the hub that is being left, and to its user. */
   forgetHub(): void {
+    this.backend.serverVersion = null;
+    this.functions = {};
+    this.device_groups = undefined;
     this.setEventsUnreadCount(0);
-    this.uiDashboardState.reset();
+    this.headerNotifications = false;
     this.sessions?.update([]);
+    this.users = undefined;
+    this.filter = {};
+    this.activeRoom = null;
+    this.activeDevice = null;
+    this.cameraDevice = null;
     this.uiCustomSettings.customSetting = null;
     this.uiCustomSettings.customSettings = null;
+    this.selectedCustomId = undefined;
+    this.uiDashboardState.reset();
+    this.changeDashboard(null, null, false);
+    this.needToSave(false);
+    this.editMode = false;
+    this.changeMode(false);
+    this.loadRooms([]);
+    this.updateFooterMenu();
   }
 
   /** Uploads a sealed copy of a connection; resolves with the cloud's reply, or null when it stays on this device. */
