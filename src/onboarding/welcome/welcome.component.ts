@@ -57,6 +57,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   /** A connection link is being applied: it decides itself when it is done. */
   private queryLoad = false;
   private queryParamsExists = false;
+  /** The hub refused the sign-in while its home was being opened. */
+  private refused = false;
   protected readonly localizationItems: SelectOption[] = [
     { id: 'ru', title: 'Русский' },
     { id: 'en', title: 'English' },
@@ -73,6 +75,10 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
   override onInit(): void {
     this.resetForms();
+    this.listen(this.backend.tokenChangeSub(), ({ newToken }) => {
+      this.refused = !newToken && !this.queryLoad;
+      if (this.refused) this.setMode('');
+    });
   }
 
   override onDestroy(): void {
@@ -166,6 +172,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
   /** Shows the dashboard that opens by itself, or the rooms. */
   async openDashboard(): Promise<void> {
+    if (this.refused) return;
     const { dashboardExists, dashboard } = this.ui.uiDashboardState;
     if (!dashboardExists) {
       this.ui.showView('rooms');
