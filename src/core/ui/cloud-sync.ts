@@ -33,7 +33,9 @@ export class CloudSync {
   async sync(): Promise<ServerList> {
     const { servers } = this.ui;
     const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey ?? '');
-    const copies = (reply.servers ?? []).filter(isOpen);
+    // Signed out, or read anew: storing the list from before would undo that.
+    if (this.ui.servers !== servers) return this.ui.servers;
+    const copies = (reply?.servers ?? []).filter(isOpen);
     for (const copy of copies) merge(servers, copy);
     await this.storage.setObject('servers', servers);
 
@@ -61,16 +63,16 @@ function merge(servers: ServerList, copy: OpenCopy): void {
     if (linked) servers.delete(linked);
     return;
   }
-  const record = linked ?? servers.items.find((item) => !item.serverId && isCopyOf(copy, item));
-  if (!record) {
-    servers.add({ ...copy.serverData, serverId: copy.id, userId: copy.userId });
-    return;
-  }
+  const record =
+    linked ??
+    servers.items.find((item) => !item.serverId && isCopyOf(copy, item)) ??
+    // A plain copy of an old client may call itself the hub in use: that is this device's choice.
+    servers.add({ ...copy.serverData, userId: copy.userId, active: false });
   record.serverId = copy.id;
   const { name } = copy.serverData;
   if (name && record.name !== name) {
     console.log('server name changed', record.name, name);
-    record.name = name;
+    servers.update(record, { name });
   }
   if (copy.image && record.imageUrl !== copy.image) {
     console.log('server image changed', record.id);
