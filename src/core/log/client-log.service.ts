@@ -111,8 +111,9 @@ export class ClientLogService {
     if (this.buffer.length >= this.maxBuffer) this.buffer.shift();
     this.buffer.push({
       level,
-      message: this.truncate(message),
-      stack: this.truncate(stack),
+      // The browser and its libraries print whole addresses.
+      message: this.truncate(redactAddress(message)),
+      stack: this.truncate(redactAddress(stack)),
       source,
       ts: new Date().toISOString(),
       // A connection link carries keys in its query.
