@@ -199,6 +199,7 @@ it('tells a click on a header and leaves the opening to its parent', () => {
   expect(texts('.row')).toEqual(['lamp']);
 
   host.list.onIconCategory.subscribe((zone) => host.events.push(`icon ${zone.name}`));
+  fixture.detectChanges();
   element.querySelector<HTMLElement>('.trailing')!.click();
   element.querySelector<HTMLElement>('.title')!.click();
   expect(host.events).toEqual(['select Hall undefined', 'icon Hall', 'select Hall true']);
