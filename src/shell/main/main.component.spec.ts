@@ -5,9 +5,11 @@ import { MenuItem, type MenuItemFields } from '../../core/ui/menu-item';
 import { UiService } from '../../core/ui/ui.service';
 import { MainComponent } from './main.component';
 
-function open(dashboards = 0) {
+async function open(dashboards = 0) {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   TestBed.overrideComponent(MainComponent, { set: { imports: [], template: '' } });
+  // Parts of the frame load when they are needed, and the test bed asks to wait for them.
+  await TestBed.compileComponents();
   const ui = TestBed.inject(UiService);
   ui.storage.settings.animation = false;
   ui.uiDashboardState.dashboard.push(
@@ -38,13 +40,13 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('offers many dashboards in the picker, and few at once', () => {
-  const many = open(7);
+it('offers many dashboards in the picker, and few at once', async () => {
+  const many = await open(7);
   many.click(GENERAL);
   expect(many.page()).toBe('dashboard/dashboardList');
 
   TestBed.resetTestingModule();
-  const few = open(6);
+  const few = await open(6);
   few.click(GENERAL);
   expect(few.page()).toBe('dashboard/dashboard');
   few.ui.frames.setCurrent('dashboard', 'dashboardList');
@@ -53,8 +55,8 @@ it('offers many dashboards in the picker, and few at once', () => {
   expect(few.ui.frames.title).toBe(few.ui.lcl.menu.dashboard);
 });
 
-it('selects the dashboard of a button, and tells the open dashboard page', () => {
-  const { ui, click } = open(3);
+it('selects the dashboard of a button, and tells the open dashboard page', async () => {
+  const { ui, click } = await open(3);
   const changes: unknown[] = [];
   ui.footerChangeSub().subscribe((change) => changes.push(change));
   click({ id: 10_005, view: 'dashboard', _name: 'Energy' });
@@ -64,8 +66,8 @@ it('selects the dashboard of a button, and tells the open dashboard page', () =>
   expect(changes).toEqual([{ current: 'dashboard', next: 'dashboard', id: 10_007, ident: 'heat' }]);
 });
 
-it('lets a swipe to the right leave a page with unsaved changes, and forgets them', () => {
-  const { ui, touch } = open();
+it('lets a swipe to the right leave a page with unsaved changes, and forgets them', async () => {
+  const { ui, touch } = await open();
   ui.frames.setCurrent('scripts', 'edit');
   ui.needToSave(true);
   const back = vi.fn();
@@ -79,8 +81,8 @@ it('lets a swipe to the right leave a page with unsaved changes, and forgets the
   expect(ui.uiInteraction.needToSaveFrame).toBeNull();
 });
 
-it('takes no swipe from a touch that began on a control', () => {
-  const { ui, touch } = open();
+it('takes no swipe from a touch that began on a control', async () => {
+  const { ui, touch } = await open();
   const swipe = vi.fn();
   ui.swipeSub().subscribe(swipe);
   ui.blockSwipe = true;
