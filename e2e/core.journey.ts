@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import type { Demo } from '../demo/demo';
+import type { JourneyContext } from './run';
+
+const LIGHT = 'hall_light';
+/** Within 10 s a lost hub is looked for again, and the relay in its place. */
+const FOUND_AGAIN = { timeout: 15_000 };
+
+const status = (page: Page, text: string): Locator => page.getByRole('button', { name: text });
+const direct = (page: Page): Locator => status(page, 'Connected directly');
+const light = (page: Page, on: boolean): Locator =>
+  page.getByRole('button', { name: 'Toggle power: Light', pressed: on });
+
+/** A client that knows the home from before, as it looks after an update from an old version. */
+async function open({ page, demo, base }: JourneyContext): Promise<void> {
+  const kept = {
+    ...demo.accounts.signIn(demo.account),
+    servers: JSON.stringify({ items: [{ ...demo.connection(), active: true }] }),
+    settings: JSON.stringify({ localization: 'en', cloudSyncDisconnected: true }),
+  };
+  await page.addInitScript((values) => {
+    if (localStorage.length) return;
+    for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
+  }, kept);
+  await page.goto(base);
+  await direct(page).waitFor();
+}
+
+async function openHall(context: JourneyContext): Promise<void> {
+  await open(context);
+  await context.page.getByText('Hallway').first().click();
+  await light(context.page, true).waitFor();
+}
+
+/** By which way the commands for the light came. */
+const ways = (demo: Demo): string[] =>
+  demo.logbook.received
+    .filter(({ event, payload }) => event === 'post-data' && JSON.stringify(payload).includes(LIGHT))
+    .map(({ transport }) => transport);
+
+export const journeys: { name: string; run(context: JourneyContext): Promise<void> }[] = [
+  {
+    name: 'what happens at home is seen, also what happened while the line was cut',
+    async run(context) {
+      const { page, demo } = context;
+      await openHall(context);
+      demo.home.set(LIGHT, { power: false });
+      await light(page, false).waitFor();
+
+      demo.controls.drop();
+      demo.home.set(LIGHT, { power: true });
+      await light(page, true).waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'through the relay while the hub is out of reach, and directly again when it is back',
+    async run(context) {
+      const { page, demo } = context;
+      await openHall(context);
+      await demo.controls.hub('unreachable');
+      await status(page, 'Connected to the home through the cloud').waitFor(FOUND_AGAIN);
+      await light(page, true).click();
+      await light(page, false).waitFor();
+
+      await demo.controls.hub('on');
+      await direct(page).waitFor(FOUND_AGAIN);
+      await light(page, false).click();
+      await light(page, true).waitFor();
+      assert.deepEqual(ways(demo), ['cloud', 'local']);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a token that expired overnight is renewed once, and nobody notices',
+    async run(context) {
+      const { page, demo } = context;
+      await open(context);
+      demo.controls.expire();
+      await page.reload();
+      await page.getByText('Living room').first().waitFor();
+      await direct(page).waitFor();
+      assert.equal(demo.logbook.of('GET /site/v2/user/refresh').length, 1);
+      assert.equal(await page.locator('app-error-info .notice').count(), 0);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a wrong key is told and opens nothing; the right one does',
+    async run({ page, demo, base }) {
+      const follow = (link: string) => page.goto(new URL(`?${link}`, base).href);
+      await follow(demo.link({ localization: 'en', key: 'ab'.repeat(32) }));
+      await page.getByText('The hub does not know this login and key').waitFor();
+      await status(page, 'No connection').waitFor();
+      const heard = new Set(demo.logbook.received.map(({ event }) => event));
+      assert.deepEqual(
+        [...heard].filter((event) => !event.startsWith('GET ')),
+        ['authenticate'],
+      );
+
+      await follow(demo.link({ localization: 'en' }));
+      await page.getByText('Living room').first().waitFor();
+      await direct(page).waitFor();
+    },
+  },
+];
