@@ -65,7 +65,7 @@ describe('ClientLogService', () => {
   });
 
   it.each([
-    [{ a: 1 }, '{"a":1}'],
+    [{ a: 1, token: 'secret' }, '{"a":1,"token":"***"}'],
     ['no', 'no'],
     [undefined, 'Unhandled promise rejection'],
     [new Error('gone'), 'gone'],

@@ -1,6 +1,6 @@
 import { Injectable, NgZone } from '@angular/core';
 import { BackendService } from '../cloud/backend.service';
-import { redactAddress } from '../helpers/redact';
+import { redactAddress, redactField } from '../helpers/redact';
 import { SocketService } from '../link/socket.service';
 import { StorageService } from '../store/storage.service';
 
@@ -96,7 +96,7 @@ export class ClientLogService {
 
   safeStringify(value: unknown): string {
     try {
-      return JSON.stringify(value) ?? '';
+      return JSON.stringify(value, redactField) ?? '';
     } catch {
       return '[unserializable]';
     }

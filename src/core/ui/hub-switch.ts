@@ -97,7 +97,7 @@ export class HubSwitch {
     // Forced: a page that is still moving must not stay, its room is of the other hub.
     this.frames.setCurrent('rooms', 'rooms', title, true, () => this.leaveRoom(), true);
     this.frames.title = title;
-    if (this.ui.uiNavigation.view?.view !== 'rooms') this.ui.uiNavigation.view = { view: 'rooms' };
+    this.ui.uiNavigation.view = { view: 'rooms' };
   }
 
   private leaveRoom(): void {

@@ -28,13 +28,15 @@ export class TokenRecovery {
     if (this.backend.refresh_token) {
       // The hub link tries again by itself, and then it is time for another token.
       if (Date.now() - this.refreshedAt < QUIET) return;
+      const { token } = this.backend;
       try {
         await this.backend.refreshToken();
         this.refreshedAt = Date.now();
         return;
       } catch {
         // A cloud that does not answer leaves the tokens as they are: the next refusal tries again.
-        if (this.backend.refresh_token) return;
+        // Neither does it concern who has left or signed in anew while it was asked.
+        if (this.backend.refresh_token || this.backend.token !== token) return;
       }
     }
     this.signOut(exception);

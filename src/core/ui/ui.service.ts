@@ -215,6 +215,8 @@ export class UiService implements OnDestroy {
     this.error.log('setLocalization', code);
     this.lc_code = code === 'en' ? 'en' : 'ru';
     this.lcl = LOCALIZATIONS[this.lc_code];
+    // Screen readers take their voice from it.
+    document.documentElement.lang = this.lc_code;
     this.resetQuestion();
   }
 
@@ -285,6 +287,7 @@ export class UiService implements OnDestroy {
     this.changeMode(false);
     this.loadRooms([]);
     this.updateFooterMenu();
+    this.updateHeaderLeftMenu();
   }
 
   /** Uploads a sealed copy of a connection; resolves with the cloud's reply, or null when it stays on this device. */
@@ -704,7 +707,9 @@ export class UiService implements OnDestroy {
   }
 
   scrollToId(id: string): void {
-    document.getElementById(id)?.scrollIntoView({ behavior: 'smooth' });
+    const isStill =
+      !this.storage.settings.animation || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    document.getElementById(id)?.scrollIntoView({ behavior: isStill ? 'instant' : 'smooth' });
   }
 
   /** Switches the vertical scrolling of the main content on or off. */

@@ -136,7 +136,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     this.ui.setServer();
     const rooms = await this.storage.getObject<Room[]>(`${hub.id}-rooms`).catch(() => undefined);
     this.visible = true;
-    this.ui.loadRooms(rooms as Room[]);
+    // The hub may have been faster than the store.
+    if (!this.ui.rooms.length) this.ui.loadRooms(rooms as Room[]);
     this.ui.updateHeaderItems();
 
     const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;

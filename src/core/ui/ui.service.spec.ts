@@ -1,0 +1,272 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { LOCALIZATION_EN } from '../../assets/texts';
+import { MemoryStore } from '../../testing/memory-store';
+import { HTTP_PROVIDERS } from '../cloud/interceptors';
+import { ENVIRONMENT } from '../environment';
+import { RequestTunnel } from '../link/request-tunnel';
+import { SocketService } from '../link/socket.service';
+import { ErrorService } from '../log/error.service';
+import type { Room } from '../records/home';
+import type { AuthenticateReply } from '../records/hub';
+import { ServerList } from '../servers/server-list';
+import { OPEN_STORE } from '../store/key-value-store';
+import { UiService } from './ui.service';
+
+const VERSION = '/version';
+const ZONES = '/api/v2/zones/devices';
+const GROUPS = '/api/v2/refs/device_groups';
+const UNREAD = '/api/v2/events/unread-count';
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+
+/** The whole core with a hub that the test plays: its calls wait until they are answered. */
+async function create(stored: Record<string, unknown> = {}) {
+  const store = new MemoryStore({ token: 'access', refresh_token: 'refresh', ...stored });
+  const openStore = { provide: OPEN_STORE, useValue: async () => store };
+  TestBed.configureTestingModule({ providers: [HTTP_PROVIDERS, provideHttpClientTesting(), openStore] });
+
+  const calls: { path: string; resolve(body: unknown): void; reject(): void }[] = [];
+  vi.spyOn(RequestTunnel.prototype, 'sendRequest').mockImplementation(
+    (_, path) => new Promise((resolve, reject) => calls.push({ path, resolve: resolve as never, reject })),
+  );
+  const socket = TestBed.inject(SocketService);
+  const auth = new Subject<AuthenticateReply>();
+  vi.spyOn(socket, 'authSub').mockReturnValue(auth);
+  const connect = vi.spyOn(socket, 'connect').mockReturnValue();
+  const disconnect = vi.spyOn(socket, 'disconnect').mockReturnValue();
+  const notices: unknown[] = [];
+  TestBed.inject(ErrorService)
+    .exceptionSub()
+    .subscribe((notice) => notices.push(notice.message));
+  const ui = TestBed.inject(UiService);
+  await settle();
+
+  return {
+    ui,
+    store,
+    notices,
+    connect,
+    disconnect,
+    http: TestBed.inject(HttpTestingController),
+    /** What the hub has been asked and has not answered. */
+    asked: () => calls.map(({ path }) => path),
+    /** Answers the oldest call to the path; with nothing it fails. */
+    async answer(path: string, body?: unknown) {
+      const [call] = calls.splice(
+        calls.findIndex((item) => item.path === path),
+        1,
+      );
+      if (body === undefined) call.reject();
+      else call.resolve(body);
+      await settle();
+    },
+    async letIn(functions: Record<string, boolean> = {}) {
+      auth.next({ user_id: 1, functions });
+      await settle();
+    },
+    async refuse(name = 'TokenExpiredError') {
+      socket.onException(null, { name, message: 'jwt refused' });
+      await settle();
+    },
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  for (const level of ['log', 'info'] as const) vi.spyOn(console, level).mockReturnValue();
+});
+
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+describe('a change of hubs', () => {
+  const hub = (id: string, active = false) => ({
+    id,
+    name: `Hub ${id}`,
+    url: `http://${id}`,
+    email: 'ann@home',
+    key: id.repeat(64),
+    active,
+  });
+
+  const home = (word: string): Room[] => [
+    { id: 1, title: `${word} floor`, is_parent: true, parent_id: null, position: 0, devices: [] },
+    {
+      id: 2,
+      title: `${word} kitchen`,
+      parent_id: 1,
+      position: 0,
+      devices: [
+        {
+          device_id: 7,
+          ident: `${word} camera`,
+          title: `${word} camera`,
+          position: 0,
+          multimedia: true,
+          functions: [{ type: 'camera', view: 'camera' }],
+          dashboard: { title: `${word} board`, items: [{ type: 'logo' }] },
+        },
+      ],
+    } as unknown as Room,
+  ];
+
+  /** Every place under a value that still holds the word. */
+  function placesOf(word: string, value: unknown, seen: Set<unknown>, path = 'ui'): string[] {
+    if (typeof value === 'string') return value.includes(word) ? [path] : [];
+    if (value === null || typeof value !== 'object' || seen.has(value)) return [];
+    seen.add(value);
+    return Object.entries(value).flatMap(([key, part]) => placesOf(word, part, seen, `${path}.${key}`));
+  }
+
+  it('leaves nothing of the old home, and drops its late answers', async () => {
+    const { ui, store, connect, asked, answer, letIn } = await create({ 'b-rooms': home('new') });
+    ui.servers = new ServerList({ items: [hub('a', true), hub('b')] });
+    ui.setServer();
+    await letIn({ edit_dashboard: true });
+    await answer(VERSION, { version: '1.1.264' });
+    await answer(UNREAD, { unread_count: 5 });
+    await answer(GROUPS, [{ id: 1, title: 'old group' }]);
+    await answer(ZONES, home('old'));
+    await answer(VERSION, { version: '1.1.264' });
+    await answer('/api/v2/settings/custom', { settings: [{ ident: 'old page', name: 'old page' }] });
+    ui.show({ id: 1000 });
+    ui.activeRoom = ui.findZone(2);
+    ui.activeDevice = ui.cameraDevice = ui.findDevice('old camera');
+    ui.changeDashboard('old camera');
+    ui.filter = { events: 'old camera' };
+    ui.users = ['old user'];
+    ui.changeMode(true);
+    ui.socket.data.device.push({ ident: 'old camera', status: {} });
+    ui.updateHeaderLeftMenu();
+    ui.showView('rooms');
+    await vi.advanceTimersByTimeAsync(1000);
+    const kept = () =>
+      new Set<unknown>([ui.servers, ui.storage, ui.error, ui.backend.request, ui.headerMenu]);
+    expect(placesOf('old ', ui, kept()).length).toBeGreaterThan(10);
+    ui.deviceChanged();
+    ui.getCustomSettings();
+
+    ui.changeServer(ui.serverList![1]);
+    await vi.advanceTimersByTimeAsync(1000);
+    await answer(ZONES, home('old'));
+    await answer(VERSION, { version: '1.1.264' });
+
+    expect(placesOf('old ', ui, kept())).toEqual([]);
+    expect(ui.rooms.map(({ title }) => title)).toEqual(['new floor', 'new kitchen']);
+    expect([ui.backend.serverVersion, ui.eventsUnreadCount, ui.functions]).toEqual([null, 0, {}]);
+    expect(ui.socket.changeModeValue).toBe(false);
+    expect(connect.mock.lastCall?.slice(0, 2)).toEqual(['b', 'http://b']);
+    expect([ui.storage.key, ui.backend.rootUrl]).toEqual([hub('b').key, 'http://b/api']);
+    expect((store.values.get('servers') as ServerList).items.map(({ active }) => active)).toEqual([
+      false,
+      true,
+    ]);
+
+    expect(asked()).toEqual([]);
+    await letIn();
+    expect(asked()).toEqual([VERSION]);
+  });
+});
+
+describe('what follows an authentication', () => {
+  const GROUPS_FIRST = [GROUPS, VERSION];
+
+  it.each([
+    ['a hub of today', '1.1.264', [UNREAD, ...GROUPS_FIRST]],
+    ['a hub without a count of events', '1.1.256', GROUPS_FIRST],
+    ['a hub without groups', '1.1.179', [ZONES, VERSION]],
+    ['a hub that does not tell its age', undefined, [ZONES]],
+  ])('asks %s for what it has', async (_, version, asked) => {
+    const hub = await create();
+    await hub.letIn();
+    expect(hub.asked()).toEqual([VERSION]);
+    await hub.answer(VERSION, version && { version });
+    expect(hub.asked()).toEqual(asked);
+  });
+
+  it('loads the rooms after the groups, also when there are none to be had', async () => {
+    const { letIn, answer, asked, ui } = await create();
+    await letIn();
+    await answer(VERSION, { version: '1.1.200' });
+    await answer(GROUPS);
+    expect(asked()).toEqual([VERSION, ZONES]);
+    expect(ui.device_groups).toBeUndefined();
+  });
+
+  it('comes at most every ten seconds', async () => {
+    const { letIn, asked } = await create();
+    await letIn();
+    await vi.advanceTimersByTimeAsync(9999);
+    await letIn();
+    expect(asked()).toHaveLength(1);
+    await vi.advanceTimersByTimeAsync(1);
+    await letIn();
+    expect(asked()).toHaveLength(2);
+  });
+});
+
+describe('a hub that refuses the token', () => {
+  const REFRESH = `${ENVIRONMENT.main_url}/site/v2/user/refresh`;
+  const { TokenExpiredError } = LOCALIZATION_EN.errors;
+
+  async function inside() {
+    const home = await create();
+    home.ui.showView('rooms');
+    const { backend } = home.ui;
+    return {
+      ...home,
+      backend,
+      state: () => [backend.token, backend.refresh_token, home.ui.view?.view],
+    };
+  }
+
+  it('gets a new one; when it refuses that too, the cloud is left alone for a while', async () => {
+    const { http, refuse, state, notices } = await inside();
+    await refuse();
+    http.expectOne(REFRESH).flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
+    await settle();
+    expect(state()).toEqual(['access 2', 'refresh 2', 'rooms']);
+    await refuse();
+    http.expectNone(REFRESH);
+    await vi.advanceTimersByTimeAsync(10_000);
+    await refuse();
+    http.expectOne(REFRESH);
+    expect(notices).toEqual([]);
+  });
+
+  it('waits for a cloud that is silent', async () => {
+    const { http, refuse, state, disconnect } = await inside();
+    await refuse();
+    http.expectOne(REFRESH).error(new ProgressEvent('error'));
+    await settle();
+    expect(state()).toEqual(['access', 'refresh', 'rooms']);
+    expect(disconnect).not.toHaveBeenCalled();
+    await refuse();
+    http.expectOne(REFRESH);
+  });
+
+  it('ends at the welcome screen, with a word, when the cloud refuses as well', async () => {
+    const { http, refuse, state, notices, disconnect } = await inside();
+    await refuse();
+    http.expectOne(REFRESH).flush(null, { status: 401, statusText: 'No' });
+    await settle();
+    expect(state()).toEqual(['', '', 'welcome']);
+    expect(notices).toEqual([TokenExpiredError]);
+    expect(disconnect).toHaveBeenCalledOnce();
+  });
+
+  it('does not throw out who has registered in the meantime', async () => {
+    const { http, refuse, state, backend, notices } = await inside();
+    await refuse();
+    backend.token = 'registered';
+    http.expectOne(REFRESH).flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
+    await settle();
+    expect(state()).toEqual(['registered', '', 'rooms']);
+    expect(notices).toEqual([]);
+  });
+});
