@@ -85,12 +85,23 @@ function foldFunction(parent: RoomDevice, child: RoomDevice, func: DeviceFunctio
   else functions.push(func);
 }
 
+/** The tile that a folded device is seen on: its parent, which may itself be folded into another one. */
+function hostOf(child: RoomDevice, tiles: readonly RoomDevice[]): RoomDevice | null {
+  const passed = new Set([child]);
+  let host = child;
+  while (host.group_parent_device) {
+    const parent = tiles.find((tile) => tile.ident === host.group_parent_device);
+    if (!parent) break;
+    if (passed.has(parent)) return null;
+    passed.add((host = parent));
+  }
+  return host === child ? null : host;
+}
+
 export function foldDevices(tiles: readonly RoomDevice[]): void {
   for (const child of [...tiles].reverse()) {
-    if (!child.group_parent_device) continue;
-    const parent = tiles.find((tile) => tile.ident === child.group_parent_device);
-    if (!parent || parent === child) continue;
-    for (const func of child.functions ?? []) foldFunction(parent, child, func);
+    const host = hostOf(child, tiles);
+    if (host) for (const func of child.functions ?? []) foldFunction(host, child, func);
   }
 }
 

@@ -220,6 +220,20 @@ describe('A folded device', () => {
     ]);
   });
 
+  it('of a folded device stands on the tile that is seen, as itself', async () => {
+    const { state, load } = await start();
+    const all = [
+      room(1, [
+        parent(),
+        child(2, { functions: [slider('speed')] }),
+        child(3, { group_parent_device: 'device-2', functions: [slider('angle')] }),
+      ]),
+    ];
+    load(all);
+    load(all);
+    expect(shown(state)).toEqual(['level ', 'info ', 'angle device-3', 'speed device-2']);
+  });
+
   it('stays a tile of its own when its parent is not in the room', async () => {
     const { state, load } = await start();
     load([room(1, [parent()]), room(2, [child(2)])]);
