@@ -129,16 +129,18 @@ describe('A reload', () => {
   it('makes the menus anew only when there is something else to offer', async () => {
     const { ui, load } = await start();
     const camera = tile(1, { functions: [{ type: 'stream', view: 'camera' }] });
+    const panel = (title: string) => ({ ...camera, dashboard: { title, items: [] } });
+    const player = (title: string) => tile(2, { multimedia: true, title });
     const steps: [Room[], string | null, boolean][] = [
       [[room(1, [tile(2)])], null, false],
       [[room(1, [camera])], null, true],
       [[room(1, [camera])], null, false],
-      [[room(1, [{ ...camera, dashboard: { items: [] } }])], 'device-1', true],
-      [
-        [room(1, [{ ...camera, group_parent_device: 'device-2' }, tile(2, { multimedia: true })])],
-        null,
-        true,
-      ],
+      [[room(1, [panel('Old')])], 'device-1', true],
+      [[room(1, [panel('New')])], 'device-1', true],
+      [[room(1, [panel('New')])], null, false],
+      [[room(1, [{ ...camera, group_parent_device: 'device-2' }, player('Old')])], null, true],
+      [[room(1, [player('New')])], null, true],
+      [[room(1, [player('New')])], null, false],
     ];
     const made = steps.map(([rooms, ident]) => {
       ui.updateFooterMenu.mockClear();
@@ -149,7 +151,7 @@ describe('A reload', () => {
     expect(ui).toMatchObject({
       cameraExists: false,
       multimediaExists: true,
-      multimedia: [{ ident: 'device-2' }],
+      multimedia: [{ ident: 'device-2', title: 'New' }],
     });
   });
 

@@ -69,6 +69,7 @@ export class UiRoomsStateService {
     const device = list.some((room) => room.full_snapshot) ? null : ident;
     const before = this.dashboards.dashboardSnapshot();
     const hadDashboard = this.dashboards.dashboardExists;
+    const buttons = this.dashboardButtons();
     ui.startLoading(true, true, 500, 'loadRooms');
 
     for (const room of [...this.rooms, ...list]) unfoldDevices(room.devices ?? []);
@@ -88,12 +89,10 @@ export class UiRoomsStateService {
     ui.updateHeaderItems();
     ui.roomsSubject.next(null);
 
-    const { dashboard, dashboardExists } = this.dashboards;
-    let changed =
-      before.length !== dashboard.length ||
-      before.some((entry, index) => entry.ident !== dashboard[index].ident);
+    let changed = buttons !== this.dashboardButtons();
     if (device === null) {
-      changed = this.updateMedia(ui, tiles, hasCameras, changed || dashboardExists !== hadDashboard);
+      changed ||= this.dashboards.dashboardExists !== hadDashboard;
+      changed = this.updateMedia(ui, tiles, hasCameras) || changed;
     }
     if (changed) ui.updateFooterMenu();
     ui.stopLoading();
@@ -212,15 +211,27 @@ export class UiRoomsStateService {
     }
   }
 
-  /** The menus offer cameras and media devices while there are any. True when they must be made anew. */
-  private updateMedia(ui: RoomsHost, tiles: RoomDevice[], cameraExists: boolean, changed: boolean): boolean {
+  /** What the footer shows of the dashboards. */
+  private dashboardButtons(): string {
+    const { dashboard } = this.dashboards;
+    return JSON.stringify(dashboard.map(({ ident, title, icon, footer }) => [ident, title, icon, footer]));
+  }
+
+  /** The menus offer cameras, and each media device. True when they must be made anew. */
+  private updateMedia(ui: RoomsHost, tiles: RoomDevice[], cameraExists: boolean): boolean {
     const multimedia = tiles
       .filter((tile) => tile.multimedia)
       .map((device) => ({ ident: device.ident, title: device.title, view: 'multimedia', device }));
-    const multimediaExists = multimedia.length > 0;
-    if (!changed && cameraExists === ui.cameraExists && multimediaExists === ui.multimediaExists)
+    const isSame = (item: SubMenuItem, index: number) =>
+      item.device === ui.multimedia[index].device && item.title === ui.multimedia[index].title;
+    if (
+      cameraExists === ui.cameraExists &&
+      multimedia.length === ui.multimedia.length &&
+      multimedia.every(isSame)
+    ) {
       return false;
-    Object.assign(ui, { cameraExists, multimediaExists, multimedia });
+    }
+    Object.assign(ui, { cameraExists, multimediaExists: multimedia.length > 0, multimedia });
     return true;
   }
 
