@@ -1,7 +1,7 @@
 import type { BackendService } from '../cloud/backend.service';
 import type { SocketService } from '../link/socket.service';
 import type { Room, RoomDevice } from '../records/home';
-import type { ServerList } from '../servers/server-list';
+import type { ServerList, ServerRecord } from '../servers/server-list';
 import type { StorageService } from '../store/storage.service';
 import type { FramesService } from './frames.service';
 import type { HubListItem } from './ui-menu.service';
@@ -22,7 +22,7 @@ export interface HubSwitchHost {
   loadRooms(rooms: Room[]): void;
   /** Empties everything that belongs to one hub and its user. */
   forgetHub(): void;
-  changeServerNext(item: HubListItem): void;
+  changeServerNext(item: unknown): void;
 }
 
 /** New lists: the old ones may still be held, and are found by their length. */
@@ -45,10 +45,13 @@ export class HubSwitch {
   /** Connects to the default hub. Whatever else was on the screen goes. */
   connect(): void {
     const record = this.ui.servers.default;
-    if (!record) {
-      this.socket.onException(null, { type: 'error', message: 'Server not found' });
-      return;
-    }
+    if (!record) this.socket.onException(null, { type: 'error', message: 'Server not found' });
+    // Made the default by an editor or a sign-in: there is no menu item to tell of.
+    else if (this.open(record)) this.ui.changeServerNext({});
+  }
+
+  /** True when it is another home than the last one. */
+  private open(record: ServerRecord): boolean {
     const home = `${record.id} ${record.email}`;
     const isAnother = this.home !== undefined && this.home !== home;
     this.home = home;
@@ -65,13 +68,14 @@ export class HubSwitch {
       record.id,
       record.url,
       record.cloudAutoConnect ?? false,
-      this.ui.servers.defaultEnableNotifications,
+      record.enableNotifications ?? true,
       record.name,
       record.cloudCryptoEx ?? false,
       record.cloudCryptoKey ?? '',
     );
     this.ui.roomParent = undefined;
     if (isAnother) void this.showCachedRooms(record.id);
+    return isAnother;
   }
 
   /** Goes to the hub of a hub list item. Items that are no saved hub (dashboards share the menu) change nothing. */
@@ -88,7 +92,7 @@ export class HubSwitch {
     for (const entry of this.ui.headerMenu ?? []) entry.active = false;
     item.active = true;
     void this.storage.setObject('servers', servers);
-    this.connect();
+    this.open(record);
     this.ui.setHeaderMenu(this.ui.serverList);
     this.ui.changeServerNext(item);
   }

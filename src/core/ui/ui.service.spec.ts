@@ -1,5 +1,6 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { Subject } from 'rxjs';
 import { LOCALIZATION_EN } from '../../assets/texts';
 import { MemoryStore } from '../../testing/memory-store';
@@ -171,6 +172,32 @@ describe('a change of hubs', () => {
     await letIn();
     expect(asked()).toEqual([VERSION]);
   });
+
+  it('is told once, whether the hub was chosen in the menu or became the one in use otherwise', async () => {
+    const { ui, connect } = await create();
+    const told: unknown[] = [];
+    ui.changeServerSub().subscribe((item) => told.push(item));
+    ui.servers = new ServerList({ items: [hub('a', true), hub('b')] });
+    ui.setServer();
+    const [, b] = ui.serverList!;
+    ui.changeServer(b);
+    ui.changeServer(b);
+    ui.setServer();
+    expect(told).toEqual([b]);
+    ui.servers = new ServerList({ items: [hub('a', true)] });
+    ui.setServer();
+    expect(told).toEqual([b, {}]);
+    expect(connect).toHaveBeenCalledTimes(4);
+  });
+
+  it('does not happen without a saved hub', async () => {
+    const { ui, connect, notices } = await create();
+    ui.socket.data.device.push({ ident: 'lamp', status: {} });
+    ui.setServer();
+    ui.changeServer({ ident: 'board', title: 'Board', active: false, params: '{}' });
+    expect(notices).toEqual(['Server not found']);
+    expect([connect.mock.calls, ui.socket.data.device.length]).toEqual([[], 1]);
+  });
 });
 
 describe('what follows an authentication', () => {
@@ -269,4 +296,51 @@ describe('a hub that refuses the token', () => {
     expect(state()).toEqual(['registered', '', 'rooms']);
     expect(notices).toEqual([]);
   });
+});
+
+describe('links to files on the hub', () => {
+  it.each<[string, boolean[], string]>([
+    ['https://out/', [true], 'https://out/stream/cam/main.m3u8?token=access&server_id=hub'],
+    ['https://out', [false, false, true], 'https://out/stream/cam/main.m3u8?session=s1'],
+    [
+      'https://out',
+      [true, true, true],
+      'http://in/stream/cam/main.m3u8?token=access&server_id=hub&session=s1',
+    ],
+    ['', [], '/stream/cam/main.m3u8'],
+  ])('from %j with %j', async (externalUrl, options, link) => {
+    const { ui } = await create();
+    ui.storage.server_id = 'hub';
+    ui.servers.add({ id: 'hub', url: 'http://in', active: true });
+    vi.spyOn(ui.socket, 'externalUrl', 'get').mockReturnValue(externalUrl);
+    vi.spyOn(ui.socket, 'socket', 'get').mockReturnValue({ id: 's1' } as never);
+    expect(ui.getUrl('cam', 'stream', 'main.m3u8', ...options)).toBe(link);
+  });
+});
+
+it('says under a form the first thing that is wrong with what can be seen', async () => {
+  const { ui } = await create();
+  const form = new FormGroup({
+    id: new FormControl('', Validators.required),
+    login: new FormControl('ann', Validators.minLength(8)),
+    email: new FormControl('ann', Validators.pattern('.+@.+')),
+  });
+  const inputs = [{ name: 'id', required: true, hidden: true }, { name: 'login' }, { name: 'email' }];
+  const text = ui.lcl.errors.minlength.replace(':length:', '8');
+  ui.checkErrors(form, inputs);
+  expect(ui.errors).toEqual({ login: text, message: text });
+  form.patchValue({ login: 'long enough' });
+  ui.checkErrors(form, inputs);
+  expect(ui.errors.message).toBe(ui.lcl.errors.email);
+});
+
+it('switches developer mode with the sixth click within a second', async () => {
+  const { ui } = await create();
+  const click = (times: number) => Array.from({ length: times }, () => ui.clickDevMode());
+  click(5);
+  vi.advanceTimersByTime(1000);
+  click(5);
+  expect(ui.developerMode).toBe(false);
+  click(1);
+  expect(ui.developerMode).toBe(true);
 });
