@@ -30,7 +30,9 @@ import { NoticeList, type Notice } from './notice-list';
         }
       }
     </div>
-    <app-new-device />
+    @defer (when socket.unassignedDevices.length > 0) {
+      <app-new-device />
+    }
   `,
   styleUrl: './error-info.component.css',
 })

@@ -38,7 +38,6 @@ afterEach(() => vi.useRealTimers());
 
 it('asks about one device after the other, and never again about one that was skipped', () => {
   const { socket, update, name, press } = open();
-  expect(name()).toBeUndefined();
   update();
   expect(name()).toBe('Lamp');
   press('.secondary .button');

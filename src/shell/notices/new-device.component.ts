@@ -30,6 +30,7 @@ export class NewDeviceComponent extends BaseControlComponent {
     this.listen(this.socket.deviceUpdateSub(), () => {
       if (!this.device) this.update();
     });
+    this.update();
     this.listen(this.ui.roomsSub(), () => {
       const zone = this.inputs.find(({ name }) => name === 'zone_id');
       if (zone) zone.items = this.zones();
