@@ -48,7 +48,7 @@ const behind = (light) => paths(LOW_CLOUD, ...light);
 const lightAnd = (light, fall) =>
   `<g transform="translate(0 -2.4) scale(.96)">${behind(light)}</g>${paths(
     ...FALL[fall].map((d) =>
-      d.replace(/^M([\d.]+) ([\d.]+)/, (_, x, y) => `M${Number(x) - 2} ${Number(y) + 0.8}`),
+      d.replace(/^M([\d.]+) ([\d.]+)/, (_, x, y) => `M${Number(x) - 2} ${Number(y) + 0.4}`),
     ),
   )}`;
 
@@ -135,8 +135,8 @@ export const OWN = {
     paths('M12 13v.01', 'M10.5 17.2h3', 'M9.4 5.9a4 4 0 0 1 5.2 0', 'M6.7 3.2a8.2 8.2 0 0 1 10.6 0'),
   valve: paths('M3 9v8l9-4l9 4V9l-9 4z', 'M12 13V6', 'M8.5 6h7'),
   pump:
-    circle(11, 13, 6) +
-    paths('M11 7h9v4', 'M5 13H2.5', 'M6 21h10', 'M11 13l3-2.5', 'M11 13l1 3.8', 'M11 13l-3.8-1.2'),
+    circle(11, 11, 6) +
+    paths('M11 5h9v4', 'M5 11H2.5', 'M6 19h10', 'M11 11l3-2.5', 'M11 11l1 3.8', 'M11 11l-3.8-1.2'),
   view_column: paths('M3 4h18', 'M5 4v16h3.2c2-3.5 2.8-9.5 2.8-16', 'M19 4v16h-3.2c-2-3.5-2.8-9.5-2.8-16'),
   louvers: paths('M4 4h16', 'M5 8h14', 'M5 12h14', 'M5 16h14', 'M12 16v4.5', 'M10.5 20.5h3'),
   marquise: paths(
