@@ -243,7 +243,7 @@ export const LOCALIZATION_RU = {
     voice_type: 'Тип голосового события',
     video_format: 'Формат видео',
     connection_error: 'Нет связи',
-    is_active: 'Активно',
+    is_active: 'Активна',
   },
   registration: {
     show_password: 'Показать пароль',

@@ -1,4 +1,4 @@
-import { copyFields } from '../helpers/copy-fields';
+import { copyFields, isSafeKey } from '../helpers/copy-fields';
 import type { DashboardDefinition, DashboardItem } from '../records/dashboards';
 import type { DeviceHeaderItem, Room, RoomDevice } from '../records/home';
 
@@ -168,6 +168,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 /** The page may hold the dashboard and its items: they take over what is new and stay the same objects. */
 export function mergeDefinition(kept: DashboardDefinition, made: DashboardDefinition): void {
   for (const [field, value] of Object.entries(made)) {
+    if (!isSafeKey(field)) continue;
     if (Array.isArray(value)) kept[field] = mergeList(kept[field], value, field === 'items');
     else if (!isRecord(value)) kept[field] = value;
   }

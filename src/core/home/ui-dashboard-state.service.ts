@@ -45,7 +45,10 @@ export class UiDashboardStateService {
     this.dashboardTraceSignatures.clear();
   }
 
-  /** Prepares the dashboards that the tile declares. True when one wants to be the first screen. */
+  /**
+   * Prepares the dashboards that the tile declares. True when one wants to be the first screen. What is no longer declared
+   * goes with `reconcileDashboards`: here another tile of the same device may still have it.
+   */
   prepareDashboard(
     tile: RoomDevice,
     findZone: FindZone,
