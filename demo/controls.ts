@@ -80,6 +80,16 @@ export class Controls {
     return this.demo.home.welcomeDevice();
   }
 
+  /** A system notice: "stream-started" of a camera, "dashboard-definition-update" of a device. */
+  notice(type: string, ident?: string): void {
+    this.demo.home.notify({ system: true, type, ident });
+  }
+
+  /** A message for everybody who looks. */
+  say(message: string): void {
+    this.demo.home.notify({ message });
+  }
+
   /** What clients sent last. */
   received(count = 50): unknown {
     return this.demo.logbook.received.slice(-count);

@@ -280,6 +280,9 @@ test('takes orders at its control address, and shows cameras to who is signed in
   const burst = watching.hears<unknown[]>('device');
   await order('burst/500');
   assert.equal((await burst).length, 500);
+  const notice = watching.hears('notify');
+  await order('notice/stream-started/hall_camera');
+  assert.deepEqual(await notice, { system: true, type: 'stream-started', ident: 'hall_camera' });
   assert.ok(Array.isArray((await order('nonsense'))['known words']));
 
   const picture = `${demo.cloudUrl}/preview/hall_camera/1.jpeg?server_id=${demo.home.id}`;

@@ -1,3 +1,4 @@
+import type { NotifyMessage } from '../../src/core/records/hub';
 import type { LiveDevice, StatsSubscription } from '../../src/core/records/live';
 import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage } from '../contract';
 import { DRIVERS } from './catalogue';
@@ -104,7 +105,7 @@ export class FamilyHome implements DemoHome {
       setExternalUrl: (url) => (this.externalUrl = url),
       act: (ident, command, value, user) => this.act(this.house.find(ident), command, value, user),
       emit: (event, payload) => this.emit(event, payload),
-      notify: (type, ident, more) => this.emit('notify', { system: true, type, ident, ...more }),
+      notify: (type, ident, more) => this.notify({ system: true, type, ident, ...more }),
     };
     this.routes = [
       zones,
@@ -194,8 +195,13 @@ export class FamilyHome implements DemoHome {
     const made = this.house.add(driver, { ident, name });
     this.journal.add({ kind: KIND.added, device: ident });
     this.emit('device', [{ ident, status: made.status }]);
-    this.emit('notify', { system: true, type: 'device-create', ident, device: unassigned(made) });
+    this.notify({ system: true, type: 'device-create', ident, device: unassigned(made) });
     return ident;
+  }
+
+  /** Tells every client something: people, by a message, or the client itself, by a system notice. */
+  notify(message: NotifyMessage): void {
+    this.emit('notify', message);
   }
 
   private act(target: DemoDevice, name: string, value: unknown, user?: DemoUser): unknown {

@@ -110,6 +110,7 @@ export function settings(home: HomeParts): Route[] {
         else if (key in values) values[key] = value;
         else throw new HubError(`There is no setting "${key}"`, 'UNKNOWN_SETTING');
       }
+      home.notify('settings-update');
       return { ok: true };
     }),
     post('/api/v2/settings/cloud', ({ body }) => ({

@@ -39,7 +39,7 @@ export class HubCalls {
   readonly changePosition = <T = unknown>(positions: unknown) =>
     this.post<T>('/api/v2/devices/position', positions);
   readonly getRefDeviceGroups = () => this.get<DeviceGroup[]>('/api/v2/refs/device_groups');
-  readonly getRefMeasure = () => this.get<{ id: number; title: string }[]>('/api/v2/refs/measure');
+  readonly getRefMeasure = () => this.get<{ id: string; title: string }[]>('/api/v2/refs/measure');
   readonly getRefPowerPurpose = <T = unknown>() => this.get<T>('/api/v2/refs/power_purpose');
 
   // Users
