@@ -119,8 +119,14 @@ export function devices(home: HomeParts): Route[] {
       return { ok: true };
     }),
     get('/api/v2/scan-wifi', () => {
+      // Devices that were never set up open a Wi-Fi of their own.
       later(() => {
-        for (const ssid of ['Lesnaya-12', 'Lesnaya-12-5G', 'Dacha']) home.emit('find-wifi', { ssid });
+        for (const { id, class_name } of DRIVERS.filter((driver) => driver['wifi_connect'])) {
+          const product = class_name.split('.')[1];
+          for (const last of ['4f21', '90ac']) {
+            home.emit('find-wifi', { ssid: `${product}-${last}`, driver_id: id });
+          }
+        }
       });
       return { ok: true };
     }),
