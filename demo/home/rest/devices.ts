@@ -99,9 +99,11 @@ export function devices(home: HomeParts): Route[] {
       notify('device-update', item.ident);
       return { ok: true };
     }),
-    post('/api/v2/devices/command', ({ body, user }) => ({
-      result: home.act(body['ident'], String(body['command']), body['value'], user),
-    })),
+    post(
+      '/api/v2/devices/command',
+      ({ body, user }) =>
+        home.act(body['ident'], String(body['command']), body['value'], user) ?? { result: null },
+    ),
     post('/api/v3/devices/:id/settings-preview', preview, SHORT_LIST),
     post('/api/v3/drivers/:id/settings-preview', preview, SHORT_LIST),
     get('/api/v2/devices/merge/:id', ({ params }) => {
