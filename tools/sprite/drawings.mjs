@@ -80,8 +80,8 @@ export const WEATHER = {
 
 // ——— a staircase with a light over each of its first steps
 
-const LIGHTS = ['M5.2 16.5v-2.2', 'M9.7 11.5V9.3', 'M14.2 6.5V4.3'];
-export const stairs = (lit) => paths('M3 20.5h4.5v-5H12v-5h4.5v-5H21', ...LIGHTS.slice(0, lit));
+const LIGHTS = [circle(4, 14.6, 0.9), circle(8.5, 9.6, 0.9), circle(13, 4.6, 0.9)];
+export const stairs = (lit) => paths('M3 20.5h4.5v-5H12v-5h4.5v-5H21') + LIGHTS.slice(0, lit).join('');
 
 // ——— gates from closed to open
 

@@ -120,9 +120,9 @@ export const SPRITE = `<svg xmlns="http://www.w3.org/2000/svg"><defs>
 <symbol id="night" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M12 3c.132 0 .263 0 .393 0a7.5 7.5 0 0 0 7.92 12.446a9 9 0 1 1 -8.313 -12.454l0 .008"/></g></symbol>
 <symbol id="home" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M5 12l-2 0l9 -9l9 9l-2 0"/><path d="M5 12v7a2 2 0 0 0 2 2h10a2 2 0 0 0 2 -2v-7"/><path d="M9 21v-6a2 2 0 0 1 2 -2h2a2 2 0 0 1 2 2v6"/></g></symbol>
 <symbol id="stairs-0" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/></g></symbol>
-<symbol id="stairs-1" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/><path d="M5.2 16.5v-2.2"/></g></symbol>
-<symbol id="stairs-2" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/><path d="M5.2 16.5v-2.2"/><path d="M9.7 11.5V9.3"/></g></symbol>
-<symbol id="stairs-3" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/><path d="M5.2 16.5v-2.2"/><path d="M9.7 11.5V9.3"/><path d="M14.2 6.5V4.3"/></g></symbol>
+<symbol id="stairs-1" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/><circle cx="4" cy="14.6" r="0.9"/></g></symbol>
+<symbol id="stairs-2" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/><circle cx="4" cy="14.6" r="0.9"/><circle cx="8.5" cy="9.6" r="0.9"/></g></symbol>
+<symbol id="stairs-3" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/><circle cx="4" cy="14.6" r="0.9"/><circle cx="8.5" cy="9.6" r="0.9"/><circle cx="13" cy="4.6" r="0.9"/></g></symbol>
 <symbol id="gates" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 4v17"/><path d="M21 4v17"/><path d="M3 9.5c3.5 0 6.5-1.3 9-4c2.5 2.7 5.5 4 9 4"/><path d="M3 18h18"/><path d="M12 5.5V18"/><path d="M7.5 8.7V18"/><path d="M16.5 8.7V18"/></g></symbol>
 <symbol id="socket" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M9.785 6l8.215 8.215l-2.054 2.054a5.81 5.81 0 1 1 -8.215 -8.215l2.054 -2.054"/><path d="M4 20l3.5 -3.5"/><path d="M15 4l-3.5 3.5"/><path d="M20 9l-3.5 3.5"/></g></symbol>
 <symbol id="infrared" viewBox="0 0 32 24"><g transform="translate(4 0)"><rect x="7.5" y="9" width="9" height="12" rx="2"/><path d="M12 13v.01"/><path d="M10.5 17.2h3"/><path d="M9.4 5.9a4 4 0 0 1 5.2 0"/><path d="M6.7 3.2a8.2 8.2 0 0 1 10.6 0"/></g></symbol>
