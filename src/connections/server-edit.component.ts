@@ -2,7 +2,6 @@ import { Component, inject, Input, ViewChild } from '@angular/core';
 import { ImageCropperComponent, type ImageCroppedEvent } from 'ngx-image-cropper';
 import { isCloudAddress } from '../core/environment';
 import { ServerRecord, type ServerFields } from '../core/servers/server-list';
-import { forgetLiveData } from '../core/ui/hub-switch';
 import { BaseComponent } from '../ui-kit/base/base.component';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 import { ButtonComponent } from '../ui-kit/button/button.component';
@@ -202,8 +201,7 @@ export class ServerEditComponent extends BaseComponent {
       void this.storage.set('identifier', null);
       void this.storage.set('server', null);
       void this.storage.delete('automation-active');
-      this.ui.rooms = [];
-      forgetLiveData(this.socket);
+      this.ui.forgetHub();
     }
     this.ui.servers.delete(this.server);
     void this.storage.setObject('servers', this.ui.servers);

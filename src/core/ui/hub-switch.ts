@@ -56,12 +56,12 @@ export class HubSwitch {
     const isAnother = this.home !== undefined && this.home !== home;
     this.home = home;
 
-    forgetLiveData(this.socket);
     this.backend.setServerId(record.id);
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;
     this.storage.email = record.email;
     if (isAnother) this.ui.forgetHub();
+    else forgetLiveData(this.socket);
     // Its first answer counts, however soon it comes after the last one.
     this.ui.authDone = null;
     this.socket.connect(

@@ -35,7 +35,7 @@ import { CloudSync } from './cloud-sync';
 import { formErrors, roomErrors, type CheckedInput, type FormErrors } from './form-errors';
 import { FramesService } from './frames.service';
 import type { HeaderItem } from './frames-table';
-import { HubSwitch } from './hub-switch';
+import { forgetLiveData, HubSwitch } from './hub-switch';
 import type { MenuItem, MenuItemList, SubMenuItem } from './menu-item';
 import { SessionFollowUp } from './session-follow-up';
 import { TokenRecovery } from './token-recovery';
@@ -266,6 +266,7 @@ export class UiService implements OnDestroy {
 
   /** Empties what belongs to the hub that is being left, and to its user. */
   forgetHub(): void {
+    forgetLiveData(this.socket);
     this.backend.serverVersion = null;
     this.functions = {};
     this.device_groups = undefined;
