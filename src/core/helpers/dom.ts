@@ -1,4 +1,8 @@
-export const clientWidth = (): number => document.documentElement.clientWidth;
+let knownWidth: number | undefined;
+addEventListener('resize', () => (knownWidth = undefined));
+
+/** Measured once for each size of the window: templates ask often, and every measuring would lay out the page. */
+export const clientWidth = (): number => (knownWidth ??= document.documentElement.clientWidth);
 
 export const clientHeight = (): number => document.documentElement.clientHeight;
 

@@ -6,6 +6,7 @@ const ANIMATION = 500;
 
 function windowWidth(width: number): void {
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(width);
+  window.dispatchEvent(new Event('resize'));
 }
 
 function create(animationTimeout = ANIMATION): FramesService {

@@ -60,6 +60,7 @@ function state(fields: Partial<MenuState> = {}): MenuState {
 
 function windowWidth(width: number): void {
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(width);
+  window.dispatchEvent(new Event('resize'));
 }
 
 afterEach(() => vi.restoreAllMocks());
