@@ -43,6 +43,13 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
     async run(context) {
       const { page, demo } = context;
       await open(context);
+      await footer(page, 'Multimedia').click();
+      await reads(title(page), 'Multimedia');
+      // Also the button of the open view has its list.
+      await button(page, 'More: Multimedia').click();
+      const television = page.getByRole('menuitem', { name: 'Television' });
+      await television.click();
+      await television.waitFor({ state: 'detached' });
       await footer(page, 'Cameras').click();
       await reads(title(page), 'Cameras');
 

@@ -12,37 +12,39 @@ import type { HeaderQuickToggle } from './header-values';
   template: `
     <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
     <nav [class.open]="open" cdkTrapFocus cdkTrapFocusAutoCapture (click)="onClose.emit()">
-      @for (item of ui.headerLeftMenu; track $index) {
-        @if (item.separator) {
+      <div class="entries">
+        @for (item of ui.headerLeftMenu; track $index) {
+          @if (item.separator) {
+            <hr />
+          } @else {
+            <button
+              type="button"
+              [class.active]="ui.isActiveView(item)"
+              [attr.aria-current]="ui.isActiveView(item) ? 'page' : null"
+              (click)="choose($event, item)"
+            >
+              <svg-icon [name]="item.icon" />
+              <span>{{ item.name }}</span>
+            </button>
+          }
+        }
+        @if (toggles.length > 0) {
           <hr />
-        } @else {
-          <button
-            type="button"
-            [class.active]="ui.isActiveView(item)"
-            [attr.aria-current]="ui.isActiveView(item) ? 'page' : null"
-            (click)="choose($event, item)"
-          >
-            <svg-icon [name]="item.icon" />
-            <span>{{ item.name }}</span>
-          </button>
+          @for (toggle of toggles; track toggle.id) {
+            <button
+              type="button"
+              class="toggle"
+              [class.on]="toggle.active"
+              [attr.aria-pressed]="toggle.active"
+              (click)="flip($event, toggle)"
+            >
+              <svg-icon [name]="toggle.icon" />
+              <span>{{ toggle.title }}</span>
+            </button>
+          }
+          <hr />
         }
-      }
-      @if (toggles.length > 0) {
-        <hr />
-        @for (toggle of toggles; track toggle.id) {
-          <button
-            type="button"
-            class="toggle"
-            [class.on]="toggle.active"
-            [attr.aria-pressed]="toggle.active"
-            (click)="flip($event, toggle)"
-          >
-            <svg-icon [name]="toggle.icon" />
-            <span>{{ toggle.title }}</span>
-          </button>
-        }
-        <hr />
-      }
+      </div>
     </nav>
   `,
   styleUrl: './navigation-drawer.component.css',

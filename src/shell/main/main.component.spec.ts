@@ -27,8 +27,11 @@ async function open(dashboards = 0) {
       main['clickButton'](new MenuItem({ lcl: ui.lcl }, item));
       vi.runAllTimers();
     },
-    touch: (type: 'touchstart' | 'touchend', clientX: number) =>
-      main[type]({ changedTouches: [{ clientX, clientY: 0 }] } as unknown as TouchEvent),
+    touch: (type: 'touchstart' | 'touchend', clientX: number, fingers = 1) =>
+      main[type]({
+        changedTouches: [{ clientX, clientY: 0 }],
+        touches: { length: fingers },
+      } as unknown as TouchEvent),
   };
 }
 
@@ -81,7 +84,7 @@ it('lets a swipe to the right leave a page with unsaved changes, and forgets the
   expect(ui.uiInteraction.needToSaveFrame).toBeNull();
 });
 
-it('takes no swipe from a touch that began on a control', async () => {
+it('takes no swipe from a touch that began on a control, nor from two fingers', async () => {
   const { ui, touch } = await open();
   const swipe = vi.fn();
   ui.swipeSub().subscribe(swipe);
@@ -89,5 +92,9 @@ it('takes no swipe from a touch that began on a control', async () => {
   touch('touchstart', 0);
   ui.blockSwipe = false;
   touch('touchend', 200);
+  touch('touchstart', 0);
+  touch('touchstart', 300, 2);
+  touch('touchend', 100, 1);
+  touch('touchend', 200, 0);
   expect(swipe).not.toHaveBeenCalled();
 });

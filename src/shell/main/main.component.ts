@@ -161,6 +161,7 @@ export class MainComponent extends BaseComponent {
     } else if (item.view === 'rooms') {
       this.frames.setCurrent('rooms', 'rooms', this.ui.servers.defaultTitle ?? '', true, () => {
         this.ui.activeRoom = null;
+        this.ui.activeDevice = null;
         this.ui.setHeaderMenu(this.ui.serverList);
         this.ui.setContentScrollY(true);
       });
@@ -197,7 +198,8 @@ export class MainComponent extends BaseComponent {
 
   protected touchstart(event: TouchEvent): void {
     const [touch] = event.changedTouches;
-    this.touch = this.ui.blockSwipe || !touch ? null : { x: touch.clientX, y: touch.clientY };
+    const isSwipe = touch && event.touches.length === 1 && !this.ui.blockSwipe;
+    this.touch = isSwipe ? { x: touch.clientX, y: touch.clientY } : null;
   }
 
   protected touchend(event: TouchEvent): void {
@@ -276,8 +278,10 @@ export class MainComponent extends BaseComponent {
     this.ui.logScrolling(event);
   }
 
+  /** The rooms view has its own, beside the side menu. */
   protected get hasExtension(): boolean {
     const { headerItems, headerItemsEx, roomVisible, deviceVisible } = this.frames;
-    return this.ui.toolbarVisible && Boolean(headerItems || headerItemsEx || roomVisible || deviceVisible);
+    const isUsed = Boolean(headerItems || headerItemsEx || roomVisible || deviceVisible);
+    return this.ui.view?.view !== 'rooms' && this.ui.toolbarVisible && isUsed;
   }
 }

@@ -41,6 +41,14 @@ describe('ThemeSwitch', () => {
     expect(settings.theme).toBe(next);
   });
 
+  it.each([{ themeChange: false }, { theme: 'green' }])('leaves %o alone at sunset', (choice) => {
+    settings.theme = 'light';
+    sun(14);
+    Object.assign(settings, choice);
+    vi.runAllTimers();
+    expect(settings.theme).toBe(choice.theme ?? 'light');
+  });
+
   it('comes back to the dark theme that was used last', () => {
     settings.theme = 'dark-classic';
     themes.setTheme();

@@ -46,8 +46,12 @@ export class ThemeSwitch {
   }
 
   private switchLater(theme: string, delay: number): void {
+    const before = this.storage.settings.theme;
     this.themeTimeout = setTimeout(() => {
-      this.storage.settings.theme = isDarkTheme(theme) ? this.nightTheme : theme;
+      const { settings } = this.storage;
+      // Hours may have passed: whoever has chosen otherwise meanwhile is left alone.
+      if (!settings.themeChange || settings.theme !== before) return;
+      settings.theme = isDarkTheme(theme) ? this.nightTheme : theme;
       void this.storage.saveSettings();
       this.announce();
     }, delay);

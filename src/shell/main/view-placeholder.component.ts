@@ -30,7 +30,7 @@ import { UiService } from '../../core/ui/ui.service';
       padding: 0 20px;
       border: 0;
       border-radius: var(--radius-control);
-      background: var(--third-background);
+      background: var(--secondary-background);
       font: 600 16px/20px var(--font-family);
       cursor: pointer;
     }
