@@ -111,6 +111,12 @@ export class ButtonComponent extends BaseControlComponent {
     });
   }
 
+  /** The browser has taken the finger, to scroll for instance: no click and no end will follow. */
+  protected touchcancel(): void {
+    this.cancelLongPress();
+    this.longPressed = false;
+  }
+
   protected mouseDown(event: MouseEvent): void {
     this.onMouseDown.emit(event);
   }

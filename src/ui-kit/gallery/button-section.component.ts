@@ -39,9 +39,33 @@ import { UpDownComponent } from '../up-down/up-down.component';
       <app-up-down [expanded]="clicks % 2 === 1" />
       <div class="loader"><app-loader /></div>
     </div>
+    <div class="row">
+      @for (loading of [false, true]; track loading) {
+        <app-button class="primary" presentation="settings" title="Сохранить" [loading]="loading" />
+        <app-button class="secondary" presentation="settings" title="Пропустить" [loading]="loading" />
+        <app-button
+          class="danger"
+          presentation="settings"
+          title="Удалить"
+          icon="delete"
+          [loading]="loading"
+        />
+      }
+    </div>
     <p>Clicks: {{ clicks }}, holds: {{ holds }}</p>
   `,
   styles: `
+    :host {
+      display: block;
+      padding: 16px;
+      border-radius: var(--radius-card);
+      background: var(--secondary-background);
+    }
+
+    .row + .row {
+      margin-top: 12px;
+    }
+
     .row {
       display: flex;
       flex-wrap: wrap;

@@ -14,7 +14,7 @@ import { CalendarComponent } from '../calendar/calendar.component';
   styles: `
     :host {
       display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(280px, 1fr));
+      grid-template-columns: repeat(auto-fit, minmax(min(280px, 100%), 1fr));
       gap: 16px;
       padding: 16px;
       border-radius: 17px;

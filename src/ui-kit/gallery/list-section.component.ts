@@ -41,6 +41,7 @@ const WARNING = 'status-marker-warning';
 
     .row {
       display: flex;
+      flex-wrap: wrap;
       gap: 16px;
       align-items: center;
     }

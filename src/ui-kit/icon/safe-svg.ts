@@ -20,8 +20,8 @@ function isSafe({ name, value }: Attr): boolean {
   const lower = name.toLowerCase();
   if (lower.startsWith('on') || lower === 'style') return false;
   if (REFERENCES.has(lower)) return value.trim().startsWith('#');
-  // url(…) may only name something in the drawing itself.
-  return !/url\(\s*(?!['"]?#)/i.test(value) && !/javascript:/i.test(value);
+  // url(…) may only name something in the drawing itself; with escapes it could be written otherwise.
+  return !/\\|javascript:|url\(\s*(?!['"]?#)/i.test(value);
 }
 
 function copyAttributes(from: Element, to: Element, except = new Set<string>()): void {

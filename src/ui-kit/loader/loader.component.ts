@@ -7,10 +7,8 @@ import { BaseControlComponent } from '../base/base-control.component';
   template: `
     <div class="loader" [class.coloured]="color" [style.position]="position" [style.zIndex]="zIndex">
       <svg viewBox="0 0 174 175" aria-hidden="true">
-        <g>
-          <path d="M87 29.5 a58 58 0 1 1 -44.4 20.7" />
-          <path d="M140.6 132.5 a70 70 0 1 1 12.9 -22.4" />
-        </g>
+        <path d="M87 34.5 A53 53 0 1 1 46.4 53.4" />
+        <path d="M153.7 126 A77 77 0 1 1 159.4 61.2" />
       </svg>
     </div>
   `,
@@ -31,17 +29,18 @@ import { BaseControlComponent } from '../base/base-control.component';
       max-height: 100%;
       fill: none;
       stroke: currentColor;
-      stroke-width: var(--loader-stroke, 4px);
       stroke-linecap: round;
+      animation: turn 1s linear infinite;
+    }
+
+    /* As thin as the lines of the icons beside it, however large it is. */
+    path {
+      stroke-width: 1.6px;
+      vector-effect: non-scaling-stroke;
     }
 
     .coloured svg {
       stroke: var(--loader-color, var(--primary-icon-color));
-    }
-
-    g {
-      transform-origin: 87px 87.5px;
-      animation: turn 1s linear infinite;
     }
 
     @keyframes turn {

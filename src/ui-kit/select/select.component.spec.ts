@@ -83,6 +83,23 @@ it('takes several options, from whatever the form held', async () => {
   expect(group.value.key).toEqual(['b']);
 });
 
+it('knows the stored choices among options that have no id yet', async () => {
+  const group = form([1]);
+  const off = { value: 0, title: 'Off' };
+  const select = open({
+    form: group,
+    key: 'key',
+    multi: true,
+    modern: true,
+    items: [off, { value: 1, title: 'On' }],
+  });
+  expect(select.shown()).toBe('On');
+  await select.toggle();
+  expect(select.find('.option.active')?.textContent?.trim()).toBe('On');
+  await select.pick(0);
+  expect(group.value.key).toEqual([1, 0]);
+});
+
 it('takes free text as it is typed, and only then', async () => {
   const group = form('a');
   const select = open({ form: group, key: 'key', modern: true, manualInput: { id: 'manual' } });

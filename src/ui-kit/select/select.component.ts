@@ -89,7 +89,7 @@ export class SelectComponent extends BaseControlComponent {
   get shownTitle(): string {
     if (!this.multi) return this.currentOption?.title ?? this.manualValue;
     return this.list
-      .map((id) => this.options.find((option) => option.id === id)?.title ?? String(id ?? ''))
+      .map((id) => this.options.find((option) => this.optionValue(option) === id)?.title ?? String(id ?? ''))
       .filter(Boolean)
       .join(', ');
   }
@@ -144,7 +144,8 @@ export class SelectComponent extends BaseControlComponent {
   }
 
   protected isSelected(option: SelectOption): boolean {
-    return this.multi ? this.list.includes(option.id) : this.optionValue(option) === this.current;
+    const value = this.optionValue(option);
+    return this.multi ? this.list.includes(value) : value === this.current;
   }
 
   protected expand(field: HTMLElement): void {
@@ -192,10 +193,12 @@ export class SelectComponent extends BaseControlComponent {
     this.onSelect.emit(option);
   }
 
-  protected pickKey(event: Event, option: SelectOption): void {
+  /** Without an option it takes the text as it was typed. */
+  protected pickKey(event: Event, option?: SelectOption): void {
     if (!this.modern) return;
     event.preventDefault();
-    this.select(option);
+    if (option) this.select(option);
+    else this.selectManual();
   }
 
   /** Takes the text as it was typed. */
