@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
@@ -28,6 +28,23 @@ test('the built interface starts under the policy', async (t) => {
   assert.equal(response?.status(), 200, 'www/ holds no interface: npm run build');
   await page.waitForSelector('app-root[ng-version]', { state: 'attached' });
   assert.deepEqual(server.violations, []);
+});
+
+// The build renames a component's keyframes, and overlooks who uses them inside @supports and @media.
+test('every animation of the built interface finds its keyframes', () => {
+  const folder = new URL('../../www/', import.meta.url);
+  const names = readdirSync(folder).filter((name) => name.endsWith('.js'));
+  const code = names.map((name) => readFileSync(new URL(name, folder), 'utf8')).join('\n');
+  const own = [...code.matchAll(/@keyframes (_ngcontent-%COMP%_([\w-]+))/g)];
+  assert.ok(own.length > 0);
+  for (const [, renamed, name] of own) {
+    const users = code.match(new RegExp(`animation(-name)?:[^;}]*(?<![\\w-])${name}(?![\\w-])`, 'g')) ?? [];
+    assert.deepEqual(
+      users.filter((rule) => !rule.includes(renamed)),
+      [],
+      name,
+    );
+  }
 });
 
 test('the window serves the built interface whole', async () => {
