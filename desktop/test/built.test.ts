@@ -35,15 +35,11 @@ test('every animation of the built interface finds its keyframes', () => {
   const folder = new URL('../../www/', import.meta.url);
   const names = readdirSync(folder).filter((name) => name.endsWith('.js'));
   const code = names.map((name) => readFileSync(new URL(name, folder), 'utf8')).join('\n');
-  const own = [...code.matchAll(/@keyframes (_ngcontent-%COMP%_([\w-]+))/g)];
-  assert.ok(own.length > 0);
-  for (const [, renamed, name] of own) {
-    const users = code.match(new RegExp(`animation(-name)?:[^;}]*(?<![\\w-])${name}(?![\\w-])`, 'g')) ?? [];
-    assert.deepEqual(
-      users.filter((rule) => !rule.includes(renamed)),
-      [],
-      name,
-    );
+  const renamed = [...code.matchAll(/@keyframes _ngcontent-%COMP%_([\w-]+)/g)];
+  assert.ok(renamed.length > 0);
+  for (const [, name] of renamed) {
+    const lost = new RegExp(`animation(-name)?:[^;}]*(?<![\\w-])${name}(?![\\w-])`);
+    assert.equal(code.match(lost)?.[0], undefined);
   }
 });
 
