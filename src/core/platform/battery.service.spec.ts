@@ -1,3 +1,4 @@
+import { NgZone } from '@angular/core';
 import { Subject } from 'rxjs';
 import type { SocketService } from '../link/socket.service';
 import type { ErrorService } from '../log/error.service';
@@ -19,6 +20,7 @@ function create(reading: { batteryLevel?: unknown; isCharging?: unknown } | unde
     { log: (...values: unknown[]) => lines.push(values) } as unknown as ErrorService,
     socket as unknown as SocketService,
     device as unknown as DeviceBattery,
+    new NgZone({}),
   );
   const sent = () => socket.postData.mock.calls.map(([{ data }]) => data.value);
   return { battery, socket, device, auth, refresh, lines, sent };

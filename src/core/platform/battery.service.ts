@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, NgZone } from '@angular/core';
 import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
 import { DeviceBattery } from './device-battery';
@@ -31,6 +31,7 @@ export class BatteryService {
     private readonly errors: ErrorService,
     private readonly socket: SocketService,
     private readonly device: DeviceBattery,
+    private readonly zone: NgZone,
   ) {}
 
   /** Writes the battery to the log, when it has changed since the last time. */
@@ -44,7 +45,9 @@ export class BatteryService {
 
   startVirtualBatteryUpdates(): void {
     if (this.updateInterval !== undefined) return;
-    const update = (reason: string) => () => void this.updateVirtualBattery(reason);
+    // No screen shows any of it: nothing has to be drawn again once a second.
+    const update = (reason: string) => () =>
+      this.zone.runOutsideAngular(() => void this.updateVirtualBattery(reason));
     this.socket.authSub().subscribe(update('auth'));
     this.socket.refreshExSub().subscribe(update('device-refresh'));
     update('start')();

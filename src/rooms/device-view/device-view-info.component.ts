@@ -24,7 +24,7 @@ interface Reading {
         @for (reading of readings(func); track $index) {
           <div class="reading" [class]="reading.kind">
             <span>{{ reading.title }}</span>
-            <b [title]="reading.text">{{ reading.text }}</b>
+            <b [title]="reading.text" [style.--length]="reading.text.length">{{ reading.text }}</b>
           </div>
         }
       </div>

@@ -261,7 +261,8 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     }
     if (!this.wasActive) {
       this.wasActive = true;
-      this.hideToolbar(this.rows.some(({ func }) => func.view === 'title' && this.playing(func)?.cover));
+      const functions = this.device.functions ?? [];
+      this.hideToolbar(functions.some((func) => func.view === 'title' && Boolean(this.playing(func)?.cover)));
       if (this.device.refresh) this.ui.deviceChanged();
     }
     this.timers.sync(this.device);

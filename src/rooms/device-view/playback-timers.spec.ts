@@ -43,5 +43,19 @@ describe('the position of playing media', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
+  it('waits for the hand that moves it: what is only wished is not where the media stands', () => {
+    const device = player(true, 80);
+    device.functions![1].moving = true;
+    const live = [{ ident: 'player', status: { position: 10 } }];
+    const timers = new PlaybackTimers(
+      () => device,
+      () => live,
+    );
+    timers.sync(device);
+    vi.advanceTimersByTime(2000);
+    timers.stop();
+    expect([device.functions![1].value, live[0].status.position]).toEqual([80, 10]);
+  });
+
   it('is written in minutes, however many', () => expect(positionText(7507)).toBe('125:07'));
 });

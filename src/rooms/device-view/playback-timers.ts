@@ -5,6 +5,7 @@ import { isInfo } from '../../core/home/device-folding';
 import { identIndex } from '../../core/home/model-path';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
+import { isNumber } from '../range/range-rules';
 
 const SECOND = 1000;
 
@@ -106,7 +107,8 @@ export class PlaybackTimers {
   private tick(ident: string, type: string, ticks: number): void {
     const device = this.current();
     const func = device?.functions?.find((item) => isPosition(item) && item.type === type);
-    if (!device || device.ident !== ident || !func) return;
+    // Under the user's hand the value is a wish, not where the media stands.
+    if (!device || device.ident !== ident || !func || func.moving || !isNumber(func.value)) return;
     const before = func.value;
     if (isPlaying(device) && Number(before) < (func.valueMax ?? Infinity)) func.value = Number(before) + 1;
     // The next projection reads it there.

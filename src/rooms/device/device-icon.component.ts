@@ -1,10 +1,11 @@
-import { Component, EventEmitter, forwardRef, Input, Output } from '@angular/core';
+import { Component, type DoCheck, EventEmitter, forwardRef, Input, Output } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
 import { roomColorClass } from '../../core/helpers/room-color';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { isPresent } from '../range/range-rules';
 import { shortLabel, subIcon } from './icon-rules';
 import { isConnected, isReadOnly } from './tile-state';
 
@@ -14,6 +15,8 @@ const HOLD = 3000;
 /** A device in one touch: a plate that is lit while the device is on. */
 @Component({
   selector: 'app-device-icon',
+  // eslint-disable-next-line @angular-eslint/no-inputs-metadata-property -- the base has the field
+  inputs: ['value'],
   imports: [ButtonComponent, SvgIconComponent],
   templateUrl: './device-icon.component.html',
   styleUrl: './device-icon.component.css',
@@ -35,7 +38,7 @@ const HOLD = 3000;
     '(keydown.space)': 'clickFrame($event)',
   },
 })
-export class DeviceIconComponent extends BaseControlComponent {
+export class DeviceIconComponent extends BaseControlComponent implements DoCheck {
   @Input({ required: true }) device!: RoomDevice;
   @Input() room?: Room | null;
   @Input() liteView = false;
@@ -43,6 +46,8 @@ export class DeviceIconComponent extends BaseControlComponent {
   @Input() useLongClick = false;
   @Output() onLongClick = new EventEmitter<void>();
 
+  /** A device that could not be switched off keeps the 0 that it was sent. */
+  protected readonly isPresent = isPresent;
   /** The device is not there, as far as the client knows. */
   protected loading = true;
   protected subIcon: string | null = null;
@@ -52,16 +57,15 @@ export class DeviceIconComponent extends BaseControlComponent {
 
   override onInit(): void {
     this.shown = this.value;
-    this.subIcon = subIcon(this.device);
     this.label = this.overview
       ? this.device.iconTitle || this.device.title
       : shortLabel(this.device, this.room);
+  }
+
+  /** Hundreds of icons stand on a floor: looking is cheaper than hearing of every device's changes. */
+  ngDoCheck(): void {
     this.loading = !isConnected(this.device, this.socket.data.device);
-    this.listen(this.socket.refreshSub(), (refresh) => {
-      if (refresh?.item.ident !== this.device.ident || !refresh.item.status) return;
-      this.loading = !isConnected(this.device, this.socket.data.device);
-      this.subIcon = subIcon(this.device);
-    });
+    this.subIcon = subIcon(this.device);
   }
 
   /** After a tap the icon keeps what the user chose for a while, then shows what is. */
@@ -90,7 +94,7 @@ export class DeviceIconComponent extends BaseControlComponent {
   }
 
   protected get busy(): boolean {
-    return this.device.loading !== undefined && this.device.loading !== null;
+    return isPresent(this.device.loading);
   }
 
   protected get colorClass(): Record<string, boolean> {

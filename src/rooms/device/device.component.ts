@@ -90,7 +90,7 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   }
 
   protected get controlsCount(): number {
-    return this.state.ranges.length + (hasMultiSwitch(this.device) ? 1 : 0);
+    return this.state.ranges.length + (hasMultiSwitch(this.device) && !this.ui.editMode ? 1 : 0);
   }
 
   /** A dimmer shows its level along the lower edge while it is closed. */

@@ -21,8 +21,8 @@ export function shortLabel(device: RoomDevice, room: Room | null | undefined): s
   if (alike.length < 2) return '';
   return device.title
     .split(' ')
-    .map((word) => word.replace(SKIPPED, '')[0] ?? word.at(-1) ?? '')
+    .flatMap((word) => [...word.replace(SKIPPED, '')][0] ?? word.at(-1) ?? [])
+    .slice(0, 3)
     .join('')
-    .toUpperCase()
-    .slice(0, 3);
+    .toUpperCase();
 }

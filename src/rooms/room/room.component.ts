@@ -1,5 +1,4 @@
 import { Component, type ElementRef, Input, ViewChild } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { roomColorClass } from '../../core/helpers/room-color';
 import { resolveRoomIcon } from '../../core/home/room-icons';
 import type { RoomStatus } from '../../core/home/room-views';
@@ -15,7 +14,7 @@ const ALARMS = new Set<RoomStatus>(['smoke', 'leak']);
 /** One room: what its sensors say, and its devices in one touch. */
 @Component({
   selector: 'app-room',
-  imports: [DeviceIconComponent, FormsModule, RoomIconsComponent, SvgIconComponent],
+  imports: [DeviceIconComponent, RoomIconsComponent, SvgIconComponent],
   templateUrl: './room.component.html',
   styleUrl: './room.component.css',
   host: { '[class.active]': 'active', '[class.alarm]': 'alarm && !active' },
@@ -35,7 +34,7 @@ export class RoomComponent extends BaseControlComponent {
     this.updateIcons();
     this.listen(this.socket.refreshExSub(), () => {
       this.updateStatus();
-      this.after(0, () => this.updateIcons());
+      this.updateIcons();
     });
     this.listen(this.socket.roomSensorsSub(), () => this.updateIcons());
     this.listen(this.socket.changeRoomSub(), (room) => {
