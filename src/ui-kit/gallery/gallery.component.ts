@@ -49,6 +49,10 @@ import { SECTIONS } from './sections';
       overflow: hidden auto;
     }
 
+    h1 {
+      font: var(--font-heading);
+    }
+
     header,
     nav {
       display: flex;
@@ -58,7 +62,20 @@ import { SECTIONS } from './sections';
     }
 
     a {
-      color: var(--primary-icon-color);
+      padding: 4px 0;
+      text-decoration: none;
+    }
+
+    a:hover {
+      text-decoration: underline;
+    }
+
+    select {
+      height: 44px;
+      padding: 0 12px;
+      border: 1px solid var(--control-border-color);
+      border-radius: var(--radius-control);
+      background: var(--third-background);
     }
 
     section {
@@ -66,8 +83,8 @@ import { SECTIONS } from './sections';
     }
 
     h2 {
-      font-size: 13px;
-      font-weight: 400;
+      margin-bottom: 8px;
+      font: var(--font-label);
       color: var(--primary-shaded-color);
     }
   `,

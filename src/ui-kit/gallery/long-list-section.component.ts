@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { ButtonComponent } from '../button/button.component';
 import type { ListCategoryClickEvent } from '../list/list-records';
 import { ListComponent } from '../list/list.component';
 
@@ -7,10 +8,17 @@ const THOUSAND = Array.from({ length: 1000 }, (_, index) => index + 1);
 /** What 1000 of a kind are like: as categories, and as the rows of one. */
 @Component({
   selector: 'app-long-list-section',
-  imports: [ListComponent],
+  imports: [ButtonComponent, ListComponent],
   template: `
-    <button type="button" (click)="asRows = !asRows">{{ asRows ? 'As categories' : 'As rows' }}</button>
-    {{ clicks }}
+    <div class="line">
+      <app-button
+        class="secondary"
+        presentation="settings"
+        [title]="asRows ? 'As categories' : 'As rows'"
+        (onClick)="asRows = !asRows"
+      />
+      {{ clicks }}
+    </div>
     <div class="page hide-scrollbar">
       @if (asRows) {
         <app-list
@@ -38,6 +46,13 @@ const THOUSAND = Array.from({ length: 1000 }, (_, index) => index + 1);
     </div>
   `,
   styles: `
+    .line {
+      --button-background: var(--secondary-background);
+      display: flex;
+      gap: 16px;
+      align-items: center;
+    }
+
     .page {
       height: 600px;
       margin-top: 16px;

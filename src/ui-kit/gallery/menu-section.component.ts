@@ -1,15 +1,24 @@
 import { Component, inject } from '@angular/core';
+import { ButtonComponent } from '../button/button.component';
 import type { ContextMenuItem } from '../../core/ui/ui-interaction.service';
 import { UiService } from '../../core/ui/ui.service';
 import { ContextMenuComponent } from '../context-menu/context-menu.component';
 
 @Component({
   selector: 'app-menu-section',
-  imports: [ContextMenuComponent],
+  imports: [ButtonComponent, ContextMenuComponent],
   template: `
-    <button type="button" (click)="open()">Menu</button>
+    <div class="line">
+      <app-button class="secondary" presentation="settings" title="Menu" (onClick)="open()" />
+    </div>
     <p id="menu-log">{{ log }}</p>
     <app-context-menu />
+  `,
+  styles: `
+    .line {
+      --button-background: var(--secondary-background);
+      display: flex;
+    }
   `,
 })
 export class MenuSectionComponent {

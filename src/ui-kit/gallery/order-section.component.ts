@@ -1,4 +1,5 @@
 import { Component, type ElementRef, ViewChild } from '@angular/core';
+import { ButtonComponent } from '../button/button.component';
 import { DragNDrop } from '../drag-n-drop/drag-n-drop';
 
 interface Tile {
@@ -7,6 +8,7 @@ interface Tile {
 
 @Component({
   selector: 'app-order-section',
+  imports: [ButtonComponent],
   template: `
     <div #grid class="grid" (mousemove)="mousemove($event)" (mouseup)="drop()" (touchend)="drop()">
       @for (tile of tiles; track tile.id) {
@@ -21,8 +23,15 @@ interface Tile {
         </div>
       }
     </div>
-    <button type="button" (click)="edit()">{{ editing ? 'Done' : 'Edit' }}</button>
-    <span id="order-state">{{ order }}</span>
+    <div class="line">
+      <app-button
+        class="secondary"
+        presentation="settings"
+        [title]="editing ? 'Done' : 'Edit'"
+        (onClick)="edit()"
+      />
+      <span id="order-state">{{ order }}</span>
+    </div>
   `,
   styles: `
     .grid {
@@ -31,6 +40,13 @@ interface Tile {
       gap: 12px;
       margin: 16px 0;
       user-select: none;
+    }
+
+    .line {
+      --button-background: var(--secondary-background);
+      display: flex;
+      gap: 16px;
+      align-items: center;
     }
 
     .tile {

@@ -1,9 +1,10 @@
 import { Component, ViewChild } from '@angular/core';
+import { ButtonComponent } from '../button/button.component';
 import { SwipePagerComponent } from '../swipe-pager/swipe-pager.component';
 
 @Component({
   selector: 'app-pager-section',
-  imports: [SwipePagerComponent],
+  imports: [ButtonComponent, SwipePagerComponent],
   template: `
     <app-swipe-pager
       [items]="floors"
@@ -18,16 +19,30 @@ import { SwipePagerComponent } from '../swipe-pager/swipe-pager.component';
         <p class="long">Scrolls by itself</p>
       </div>
     </ng-template>
-    <p>
+    <div class="line">
       @for (item of floors; track item.id) {
-        <button type="button" (click)="pager.select(item.id)">{{ item.title }}</button>
+        <app-button
+          class="secondary"
+          presentation="settings"
+          [title]="item.title"
+          (onClick)="pager.select(item.id)"
+        />
       }
       <span id="pager-state">{{ floor ?? 'top' }}, clicks: {{ clicks }}</span>
-    </p>
+    </div>
   `,
   styles: `
     app-swipe-pager {
       height: 240px;
+    }
+
+    .line {
+      --button-background: var(--secondary-background);
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px;
+      align-items: center;
+      margin-top: 16px;
     }
 
     .page {

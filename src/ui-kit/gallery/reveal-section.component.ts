@@ -1,9 +1,10 @@
 import { Component } from '@angular/core';
+import { ButtonComponent } from '../button/button.component';
 import { ScreenPulseDirective } from '../screen-reveal/screen-pulse.directive';
 
 @Component({
   selector: 'app-reveal-section',
-  imports: [ScreenPulseDirective],
+  imports: [ButtonComponent, ScreenPulseDirective],
   template: `
     <div
       class="grid"
@@ -17,7 +18,9 @@ import { ScreenPulseDirective } from '../screen-reveal/screen-pulse.directive';
         </div>
       }
     </div>
-    <button type="button" (click)="play()">Play</button>
+    <div class="line">
+      <app-button class="secondary" presentation="settings" title="Play" (onClick)="play()" />
+    </div>
   `,
   styles: `
     .grid {
@@ -25,6 +28,11 @@ import { ScreenPulseDirective } from '../screen-reveal/screen-pulse.directive';
       grid-template-columns: repeat(3, 1fr);
       gap: 12px;
       margin: 16px 0;
+    }
+
+    .line {
+      --button-background: var(--secondary-background);
+      display: flex;
     }
 
     .tile {
