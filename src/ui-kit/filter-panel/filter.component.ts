@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { ChangeDetectorRef, Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { BaseControlComponent } from '../base/base-control.component';
 import type { InputDescriptor } from '../base/forms';
@@ -17,7 +17,9 @@ export interface FilterApplyEvent {
   imports: [ButtonComponent, FormComponent],
   template: `
     @if (visible) {
-      <app-form [modern]="true" [form]="form" [inputs]="inputs" [showErrors]="showErrors" />
+      @if (!emptied) {
+        <app-form [modern]="true" [form]="form" [inputs]="inputs" [showErrors]="showErrors" />
+      }
       <div class="actions">
         @if (showReset) {
           <app-button presentation="settings" [title]="ui.lcl.main.reset_filter" (onClick)="resetFilter()" />
@@ -35,6 +37,8 @@ export interface FilterApplyEvent {
   host: { '[class.panel]': 'visible' },
 })
 export class FilterComponent extends BaseControlComponent {
+  private readonly changes = inject(ChangeDetectorRef);
+
   @Input() visible?: boolean;
   @Input() inputs: InputDescriptor[] = [];
   /** Keeps the values while the panel is hidden; made from the inputs when none is given. */
@@ -44,7 +48,7 @@ export class FilterComponent extends BaseControlComponent {
 
   @Output() onApply = new EventEmitter<FilterApplyEvent>();
 
-  @ViewChild(FormComponent) private view?: FormComponent;
+  protected emptied = false;
 
   override onInit(): void {
     this.form ??= this.createForm(this.inputs);
@@ -57,7 +61,10 @@ export class FilterComponent extends BaseControlComponent {
 
   resetFilter(): void {
     for (const { name } of this.inputs) this.form?.get(name)?.setValue(null);
-    this.view?.updateInputs();
+    // Emptied fields are new ones: a calendar, for one, reads its date only when it is made.
+    this.emptied = true;
+    this.changes.detectChanges();
+    this.emptied = false;
     this.applyFilter();
   }
 }
