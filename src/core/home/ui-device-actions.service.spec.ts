@@ -45,6 +45,7 @@ function start(version: string | null = '1.1.264') {
     data: { device },
     postData: (command: PostDataCommand) => sent.push(command),
     postDataSub: () => replies,
+    refreshNext: vi.fn(),
     onException: (_: unknown, exception: { message: string }) => notices.push(exception.message),
   };
   const errors = { log: () => undefined, onException: (_: string, message: string) => notices.push(message) };
@@ -255,6 +256,18 @@ it('A switch writes what it does into the live state before it sends it', () => 
   power.value = 'cool';
   actions.clickButtons(tile, power);
   expect(commands().map(({ value }) => value)).toEqual([2, { red: 1 }, 'cool']);
+});
+
+it.each([
+  ['what a refused choice wrote is taken back', 'Locked', true],
+  ['a choice that was taken stays', undefined, false],
+])('%s', (_, error, power) => {
+  const { actions, replies, lampStatus } = start();
+  actions.clickButtons(lamp(), func('power', { value: false }));
+  expect(lampStatus['power']).toBe(false);
+  replies.next({ id: 1, error });
+  vi.advanceTimersByTime(500);
+  expect(lampStatus['power']).toBe(power);
 });
 
 it('A folded device gets its own commands, and the parent its own', () => {

@@ -188,8 +188,15 @@ export class UiDeviceActionsService {
   }
 
   private sendWritten(device: RoomDevice, func: DeviceFunction, value: unknown): void {
+    const before = this.liveValue(device, func);
     if (func.model) this.setModel(func.model, value, ownerIdent(device, func));
-    this.clickSwitch(device, func, null, null, undefined, value);
+    this.clickSwitch(device, func, null, null, undefined, value, (failure) => {
+      // After a refusal nothing changes that the hub could report. Without an answer nobody knows.
+      const refused = failure && failure !== true;
+      if (!refused || !func.model || this.liveValue(device, func) !== value) return;
+      this.setModel(func.model, before, ownerIdent(device, func));
+      this.socket.refreshNext();
+    });
   }
 
   private liveValue(device: RoomDevice, func: DeviceFunction): unknown {

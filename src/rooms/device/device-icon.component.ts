@@ -6,11 +6,8 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { isPresent } from '../range/range-rules';
-import { shortLabel, subIcon } from './icon-rules';
+import { CHOICE_HOLD, shortLabel, subIcon } from './icon-rules';
 import { isConnected, isReadOnly } from './tile-state';
-
-/** For so long a tap shows, whatever the hub reports meanwhile. */
-const HOLD = 3000;
 
 /** A device in one touch: a plate that is lit while the device is on. */
 @Component({
@@ -71,7 +68,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   /** After a tap the icon keeps what the user chose for a while, then shows what is. */
   override onValueChange(): void {
     this.endHold();
-    const rest = (this.device?.clickTime ?? 0) + HOLD - Date.now();
+    const rest = (this.device?.clickTime ?? 0) + CHOICE_HOLD - Date.now();
     const release = () => {
       this.shown = this.value;
       this.device.fixedValue = this.value;
@@ -109,6 +106,8 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
       this.device.fixedValue = Number(this.device.value) === 1 ? 0 : 1;
     this.ui.clickIcon(this.device);
     this.value = this.device.value;
+    // A hub that refused, or never answered, reports no change that would take the choice back.
+    setTimeout(() => this.ui.update(), CHOICE_HOLD);
     this.doVibrate();
   }
 

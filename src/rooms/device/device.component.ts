@@ -9,6 +9,7 @@ import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
 import { DeviceRangeComponent } from '../range/device-range.component';
 import { deviceKey } from '../rooms.model';
 import { DeviceIconComponent } from './device-icon.component';
+import { CHOICE_HOLD } from './icon-rules';
 import { PowerToggle } from './power-toggle';
 import {
   canToggle,
@@ -156,6 +157,8 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   protected switchMode(value: unknown): void {
     this.device.value = value;
     this.ui.clickSwitch(this.device);
+    // A refusal reports no change that would take the choice back.
+    setTimeout(() => this.ui.update(), CHOICE_HOLD);
   }
 
   protected startRange(func: DeviceFunction): void {

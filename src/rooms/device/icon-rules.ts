@@ -1,5 +1,8 @@
 import type { Room, RoomDevice } from '../../core/records/home';
 
+/** For so long a choice shows, whatever the hub reports meanwhile; after that only what it reports counts. */
+export const CHOICE_HOLD = 3000;
+
 /** The small icon beside the device's own: how fast a fan turns, what an air conditioner does. */
 export function subIcon(device: RoomDevice): string | null {
   const last = (type: string) => device.functions?.findLast((func) => func.type === type);

@@ -1,4 +1,4 @@
-import { Component, type ElementRef, Input, ViewChild } from '@angular/core';
+import { Component, type ElementRef, inject, Input, NgZone, ViewChild } from '@angular/core';
 import { roomColorClass } from '../../core/helpers/room-color';
 import { resolveRoomIcon } from '../../core/home/room-icons';
 import type { RoomStatus } from '../../core/home/room-views';
@@ -20,11 +20,20 @@ const ALARMS = new Set<RoomStatus>(['smoke', 'leak']);
   host: { '[class.active]': 'active', '[class.alarm]': 'alarm && !active' },
 })
 export class RoomComponent extends BaseControlComponent {
+  private readonly zone = inject(NgZone);
+
   @Input({ required: true }) room!: Room;
   /** The bar of the open room: its sensors alone. */
   @Input() active = false;
 
-  @ViewChild('shortcuts') private shortcuts?: ElementRef<HTMLElement>;
+  /** A wheel turns quickly, and changes nothing that would have to be drawn again. */
+  @ViewChild('shortcuts')
+  protected set shortcuts(row: ElementRef<HTMLElement> | undefined) {
+    const element = row?.nativeElement;
+    this.zone.runOutsideAngular(() =>
+      element?.addEventListener('wheel', (event) => scrollSideways(event, element)),
+    );
+  }
 
   protected readonly visibleIcons: RoomSensorTile[] = [];
   protected status: { name: RoomStatus; color: Record<string, boolean> } | null = null;
@@ -76,10 +85,6 @@ export class RoomComponent extends BaseControlComponent {
   protected blockSwipe(blocked: boolean): void {
     if (blocked) this.ui.blockSwipe = true;
     else setTimeout(() => (this.ui.blockSwipe = false));
-  }
-
-  protected wheel(event: WheelEvent): void {
-    if (this.shortcuts) scrollSideways(event, this.shortcuts.nativeElement);
   }
 
   private updateStatus(): void {
