@@ -184,7 +184,7 @@ export const journeys: { name: string; run(context: JourneyContext): Promise<voi
     },
   },
   {
-    name: 'a long press on a shortcut leads to its functions; a finger turns from device to device',
+    name: 'a shortcut takes back what the hub refuses, and leads to more when it is held; a finger turns devices',
     async run(context) {
       const { page, demo } = context;
       await openRoom(context, PHONE, 'Living room');
@@ -211,6 +211,12 @@ export const journeys: { name: string; run(context: JourneyContext): Promise<voi
       await page.waitForTimeout(300);
       assert.deepEqual(told('living_floor_lamp'), [['power', false]]);
       await button(menu, 'Close').click();
+
+      const player = button(page, 'Record player');
+      await player.press('Enter');
+      await player.and(page.locator('[aria-pressed=true]')).waitFor();
+      await player.locator('.mark').waitFor();
+      await player.and(page.locator('[aria-pressed=false]')).waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
