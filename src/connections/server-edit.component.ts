@@ -1,4 +1,4 @@
-import { Component, inject, Input, ViewChild } from '@angular/core';
+import { Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
 import { ImageCropperComponent, type ImageCroppedEvent } from 'ngx-image-cropper';
 import { isCloudAddress } from '../core/environment';
 import { ServerRecord, type ServerFields } from '../core/servers/server-list';
@@ -48,9 +48,11 @@ export class ServerEditComponent extends BaseComponent {
   );
 
   private readonly push = inject(PushRegistrar);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   /** The record as it is in the saved list, once this save has put it there. */
   private saved?: ServerRecord;
   private saving = false;
+  private closed = false;
 
   @ViewChild(FormComponent) private formView?: FormComponent;
 
@@ -67,7 +69,12 @@ export class ServerEditComponent extends BaseComponent {
     void this.save();
   }
 
+  override onBack(): void {
+    this.closed = true;
+  }
+
   override onDestroy(): void {
+    this.closed = true;
     this.pairing.stopScan();
     this.ui.loading_ex = 0;
   }
@@ -111,6 +118,8 @@ export class ServerEditComponent extends BaseComponent {
     if (this.saving) return;
     if (!this.form.valid) {
       this.ui.checkErrors(this.form, this.inputs);
+      // The field may be far above the button.
+      this.after(0, () => this.element.nativeElement.querySelector<HTMLElement>('[aria-invalid]')?.focus());
       return;
     }
     this.saving = true;
@@ -175,7 +184,8 @@ export class ServerEditComponent extends BaseComponent {
     void this.storage.setObject('servers', servers);
     void this.storage.set('server', servers.defaultUrl ?? null);
     if (servers.default) this.ui.setServer();
-    this.ui.backSubject.next(null);
+    // A hub may take its time to answer: the user need not wait here.
+    if (!this.closed) this.ui.backSubject.next(null);
   }
 
   // ——— delete

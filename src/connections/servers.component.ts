@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, type DoCheck } from '@angular/core';
 import { Zeroconf } from '../core/platform/zeroconf';
 import { ServerRecord } from '../core/servers/server-list';
 import { BaseComponent } from '../ui-kit/base/base.component';
@@ -17,7 +17,7 @@ const isFound = (row: Row): row is DiscoveredHub => row.icon === 'save';
   imports: [ListComponent, ServerEditComponent],
   templateUrl: './servers.component.html',
 })
-export class ServersComponent extends BaseComponent {
+export class ServersComponent extends BaseComponent implements DoCheck {
   protected servers: Row[] = [];
   protected selected?: EditedServer;
 
@@ -27,7 +27,13 @@ export class ServersComponent extends BaseComponent {
   override onInit(): void {
     this.listen(this.ui.deviceReadySub(), () => this.onDeviceReady());
     if (this.ui.deviceReady) this.onDeviceReady();
-    this.updateList();
+  }
+
+  /** The rows follow the saved list: what the cloud must agree to changes it after the editor has closed. */
+  ngDoCheck(): void {
+    const saved = this.servers.filter((row) => !isFound(row));
+    const { items } = this.ui.servers;
+    if (saved.length !== items.length || saved.some((row, place) => row !== items[place])) this.updateList();
   }
 
   override onDestroy(): void {
@@ -37,10 +43,8 @@ export class ServersComponent extends BaseComponent {
   /** Closes the editor; false when none was open. */
   goBack(): boolean {
     if (!this.selected) return false;
-    this.frames.setCurrent('settings', 'servers', this.ui.lcl.menu.servers, true, () => {
-      this.selected = undefined;
-      this.updateList();
-    });
+    const close = () => (this.selected = undefined);
+    this.frames.setCurrent('settings', 'servers', this.ui.lcl.menu.servers, true, close);
     return true;
   }
 
@@ -89,7 +93,6 @@ export class ServersComponent extends BaseComponent {
     if (isFound(row)) return;
     this.ui.servers.delete(row);
     void this.storage.setObject('servers', this.ui.servers);
-    this.updateList();
   }
 }
 

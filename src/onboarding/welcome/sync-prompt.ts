@@ -1,6 +1,7 @@
-import { isServerCopy, readServerCopy, serverCopyKey, type CloudServer } from '../../core/cloud/server-copy';
-import type { ServerFields } from '../../core/servers/server-list';
 import { connectionInputs } from '../../connections/server-inputs';
+import type { CloudServer } from '../../core/cloud/server-copy';
+import type { ServerFields } from '../../core/servers/server-list';
+import { openCopies } from '../cloud-copies';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
@@ -13,7 +14,7 @@ export interface SyncRow {
 }
 
 const isOpen = (copy: CloudServer | OpenCopy): copy is OpenCopy =>
-  !copy.deletedAt && copy.serverData !== null && typeof copy.serverData === 'object';
+  copy.serverData !== null && typeof copy.serverData === 'object';
 
 /** Asks once on each device whether saved connections are kept in the cloud account, and under which password. */
 export class SyncPrompt {
@@ -71,23 +72,18 @@ export class SyncPrompt {
     this.busy = true;
     const reply = await this.page.backend.getCloudServers().catch(() => null);
     this.busy = false;
-    if (!reply) return;
-    const copies = reply.servers ?? [];
+    if (!reply || this.page.mode !== 'sync_profile') return;
+    const copies = (reply.servers ?? []).filter(({ deletedAt }) => !deletedAt);
     if (copies.length === 0) return this.saveSync(true);
     this.listCopies(copies);
   }
 
   /** Shows what does not open under the password, or else what there is. */
   private listCopies(copies: CloudServer[]): void {
-    const keys = [serverCopyKey(this.password), serverCopyKey('')];
-    const sealed: SyncRow[] = [];
-    for (const copy of copies) {
-      if (copy.deletedAt || !isServerCopy(copy.serverData)) continue;
-      const text = copy.serverData;
-      const record = readServerCopy(text, keys[0]) ?? readServerCopy(text, keys[1]);
-      if (record) copy.serverData = record;
-      else sealed.push({ id: copy.id, title: `***ENCRYPTED DATA ${copy.id}***` });
-    }
+    const sealed = openCopies(copies, this.password).map(({ id }) => ({
+      id,
+      title: `***ENCRYPTED DATA ${id}***`,
+    }));
     const open = copies.filter(isOpen).map((item) => {
       const { id, name } = item.serverData;
       return { id: item.id, title: `${id} / ${name}`, item };

@@ -9,11 +9,11 @@ import { wearTheme } from '../../core/settings/client-settings';
 import { HeaderComponent } from '../../shell/header/header.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
-import { FormComponent } from '../../ui-kit/form/form.component';
 import { SelectComponent } from '../../ui-kit/select/select.component';
 import type { SelectOption } from '../../ui-kit/base/forms';
 import { ConfigComponent } from '../wizard/config.component';
 import { AccountForms } from './account-forms';
+import { AccountSheetComponent } from './account-sheet.component';
 import { applyLink, isLink, isSound, type ConnectionLink } from './connection-link';
 import { LogoComponent } from './logo.component';
 import { SyncPrompt } from './sync-prompt';
@@ -39,9 +39,9 @@ const BACK: Partial<Record<WelcomeMode, WelcomeMode>> = {
 @Component({
   selector: 'app-welcome',
   imports: [
+    AccountSheetComponent,
     ButtonComponent,
     ConfigComponent,
-    FormComponent,
     HeaderComponent,
     LogoComponent,
     SelectComponent,
@@ -49,6 +49,7 @@ const BACK: Partial<Record<WelcomeMode, WelcomeMode>> = {
   ],
   templateUrl: './welcome.component.html',
   styleUrls: ['./sheet.css', './welcome.component.css'],
+  host: { '[class.android-15]': 'ui.android15' },
 })
 export class WelcomeComponent extends BaseComponent implements WelcomePage {
   mode: WelcomeMode = '';
@@ -97,7 +98,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   }
 
   private async start(): Promise<void> {
-    if (await this.storage.getString('token')) {
+    const token = await this.storage.getString('token').catch(() => undefined);
+    if (token) {
       await this.load();
     } else if (!this.queryLoad) {
       this.showLanding();

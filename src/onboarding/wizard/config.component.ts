@@ -50,6 +50,8 @@ export class ConfigComponent extends BaseComponent implements Wizard {
   steps: SetupStep[] = [];
   step = 0;
   loading = 0;
+  /** The saved connections are known: from now on the steps may change them. */
+  protected started = false;
   selected1?: SetupEntry;
   /** Of the connected hub: tells who is an administrator. */
   users?: HubUser[];
@@ -78,7 +80,7 @@ export class ConfigComponent extends BaseComponent implements Wizard {
   override onInit(): void {
     this.error.log('ConfigComponent.onInit');
     this.reload();
-    void this.open();
+    this.open().catch((error: unknown) => this.report(error));
   }
 
   override onDestroy(): void {
@@ -88,7 +90,7 @@ export class ConfigComponent extends BaseComponent implements Wizard {
     this.connecting.end();
   }
 
-  /** Nothing of the wizard runs before the saved connections are read: it stores them. */
+  /** Nothing is shown before the saved connections are read: the steps store them. */
   private async open(): Promise<void> {
     const servers = await readServers(this.storage);
     if (servers) this.ui.servers = servers;
@@ -115,6 +117,7 @@ export class ConfigComponent extends BaseComponent implements Wizard {
 
   private async onDeviceReady(): Promise<void> {
     this.error.log('ConfigComponent.onDeviceReady');
+    this.started = true;
     const stored = (await this.storage.getString('config-step')) as SetupStepId | undefined;
     const known = this.steps.some(({ id }) => id === stored);
     if (!stored || !known || WITHOUT_HUB.includes(stored)) {

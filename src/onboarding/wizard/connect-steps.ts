@@ -4,6 +4,7 @@ import { ENVIRONMENT } from '../../core/environment';
 import type { Zeroconf } from '../../core/platform/zeroconf';
 import type { ServerFields } from '../../core/servers/server-list';
 import { readServers } from '../../core/servers/stored-servers';
+import { openCopies } from '../cloud-copies';
 import type { SetupEntry, SetupStep, Wizard } from './setup-step';
 import { SETUP_SETTINGS } from './setup-settings';
 
@@ -189,6 +190,12 @@ export class ConnectSteps {
       sync_cloud_save: boolean;
     };
     return wizard.whileLoading(async (wanted) => {
+      const isWrong = await this.opensNothing(sync_cloud_password);
+      if (!wanted()) return;
+      if (isWrong) {
+        wizard.report({ message: wizard.ui.lcl.settings.sync_profile_errors.replace(/:$/, '.') });
+        return;
+      }
       settings.cloudSyncDisconnected = !sync_cloud_save;
       settings.cloudSyncKey = sync_cloud_save ? sync_cloud_password : '';
       await wizard.storage.saveSettings();
@@ -203,6 +210,13 @@ export class ConnectSteps {
         if (!sync_cloud_save) settings.cloudSyncKey = '';
       }
     });
+  }
+
+  /** A wrong password must not be kept: it would seal the next copies. */
+  private async opensNothing(password: string): Promise<boolean> {
+    const reply = await this.wizard.backend.getCloudServers().catch(() => null);
+    const copies = (reply?.servers ?? []).filter(({ deletedAt }) => !deletedAt);
+    return copies.length > 0 && openCopies(copies, password).length === copies.length;
   }
 
   // ——— hubs nearby

@@ -36,7 +36,7 @@ export class HomeSteps {
   constructor(private readonly wizard: Wizard) {}
 
   steps(): SetupStep[] {
-    const { config, zones, settings } = this.wizard.ui.lcl;
+    const { config, zones } = this.wizard.ui.lcl;
     return [
       {
         id: 'zones_count',
@@ -92,7 +92,6 @@ export class HomeSteps {
       {
         id: 'theme_select',
         title: config.theme_select_title,
-        subtitle: settings.theme,
         text: [],
         save: true,
         back: 'cloud_connect',
@@ -151,7 +150,7 @@ export class HomeSteps {
     wizard.setFormValue('zones_name', 'zone_name', floor?.name ?? `${zones.zone} ${this.zoneCurrent + 1}`);
 
     const items: SetupEntry[] = this.zones
-      .filter((zone) => !zone.is_parent && this.zoneCurrentId && zone.parent_id === this.zoneCurrentId)
+      .filter((zone) => !zone.is_parent && zone.parent_id === this.zoneCurrentId)
       .map(({ id, name }) => ({ id: id!, title: name }));
     for (const [id, title] of Object.entries(rooms)) {
       if (!items.some((item) => item.title === title)) items.push({ id: Number(id), title });

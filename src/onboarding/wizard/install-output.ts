@@ -34,6 +34,6 @@ const quote = (text: string): string => `'${text.replaceAll("'", String.raw`'\''
  */
 export function installCommand(scriptUrl: string, parameters: string, password: string): string {
   const url = parameters ? `${scriptUrl}?${parameters}` : scriptUrl;
-  const script = `script=$(curl -fsS --proto =https ${quote(url)}) && bash -c "$script"`;
+  const script = `script=$(curl -fsSg --proto =https ${quote(url)}) && bash -c "$script"`;
   return `printf '%s\\n' ${quote(password)} | sudo -S -p '' bash -c ${quote(script)}`;
 }

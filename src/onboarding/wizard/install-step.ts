@@ -95,7 +95,7 @@ export class InstallStep {
       command,
       timeout: LIMIT,
     };
-    const lines: string[] = [];
+    let lines: string[] = [];
 
     return wizard.whileLoading(async (wanted) => {
       this.say([config.hub_installing_title]);
@@ -105,8 +105,8 @@ export class InstallStep {
       });
       try {
         await installer.addListener(({ data }) => {
-          lines.unshift(data);
-          if (wanted()) this.say(lines.slice(0, LATEST_LINES));
+          lines = [data, ...lines].slice(0, LATEST_LINES);
+          if (wanted()) this.say(lines);
         });
         const result = await Promise.race([installer.install(request), tooLong]);
         if (!wanted()) return;
