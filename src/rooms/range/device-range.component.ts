@@ -28,7 +28,10 @@ const TITLES = {
 } as const;
 const KEYS = new Set(['ArrowRight', 'ArrowUp', 'ArrowLeft', 'ArrowDown', 'Home', 'End']);
 
-/** One bounded value of a device: the whole track is the handle. It only reports; its host sends. */
+/**
+ * One bounded value of a device: the whole track is the handle. It only reports; its host sends. While a command runs it
+ * does nothing, but it keeps the keyboard's focus for the next step.
+ */
 @Component({
   selector: 'app-device-range',
   imports: [FormsModule, SliderComponent, SvgIconComponent],
