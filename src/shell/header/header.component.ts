@@ -140,9 +140,8 @@ export class HeaderComponent extends BaseControlComponent {
     return this.back && !this.ui.editMode;
   }
 
-  protected get readings(): HeaderSummaryValue[] {
-    const room = maxValuesWidth(clientWidth());
-    return this.flags.on.values ? this.valuesArray.filter(({ threshold }) => room > threshold) : [];
+  protected get valuesWidth(): number {
+    return this.flags.on.values ? maxValuesWidth(clientWidth()) : 0;
   }
 
   protected get headerNotifications(): boolean {
