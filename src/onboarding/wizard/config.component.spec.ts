@@ -1,0 +1,108 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { Subject } from 'rxjs';
+import { HTTP_PROVIDERS } from '../../core/cloud/interceptors';
+import { ENVIRONMENT } from '../../core/environment';
+import { RequestTunnel } from '../../core/link/request-tunnel';
+import { SocketService } from '../../core/link/socket.service';
+import type { ServerFields, ServerList } from '../../core/servers/server-list';
+import { OPEN_STORE } from '../../core/store/key-value-store';
+import { MemoryStore } from '../../testing/memory-store';
+import { ConfigComponent } from './config.component';
+
+const KEY = 'a1'.repeat(32);
+const home = { id: 'vesk-1', name: 'Home', url: 'http://hub', email: 'ann', key: KEY, active: true };
+
+/** The wizard without its looks, on a device that knows a hub. */
+async function open(step: string | undefined, is_admin = true) {
+  const store = new MemoryStore({ servers: { items: [home] }, 'config-step': step });
+  TestBed.configureTestingModule({
+    providers: [
+      HTTP_PROVIDERS,
+      provideHttpClientTesting(),
+      provideRouter([]),
+      { provide: OPEN_STORE, useValue: async () => store },
+    ],
+  });
+  TestBed.overrideTemplate(ConfigComponent, '');
+  vi.spyOn(RequestTunnel.prototype, 'sendRequest').mockImplementation(async (_, path) =>
+    path.endsWith('/users') ? ([{ key: KEY, is_admin }] as never) : ([] as never),
+  );
+  const socket = TestBed.inject(SocketService);
+  const authenticated = new Subject<never>();
+  vi.spyOn(socket, 'authSub').mockReturnValue(authenticated);
+  vi.spyOn(socket, 'connect').mockReturnValue();
+
+  const fixture = TestBed.createComponent(ConfigComponent);
+  fixture.detectChanges();
+  await vi.advanceTimersByTimeAsync(0);
+  return {
+    wizard: fixture.componentInstance,
+    http: TestBed.inject(HttpTestingController),
+    stored: (key: string) => store.values.get(key),
+    async letIn() {
+      authenticated.next({ user_id: 1 } as never);
+      await vi.advanceTimersByTimeAsync(1000);
+    },
+  };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue();
+});
+
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+it.each([
+  ['an administrator', true, 'zones_count'],
+  ['anybody else', false, 'theme_select'],
+])('goes on where it was left: for %s', async (_, isAdmin, expected) => {
+  const { wizard, letIn, stored } = await open('zones_count', isAdmin);
+  await letIn();
+  expect(wizard.currentStep.id).toBe(expected);
+  expect(stored('config-step')).toBe('zones_count');
+  // Back is not for him either: it leads past all steps that change the home.
+  if (!isAdmin) {
+    wizard.goBack();
+    expect(wizard.currentStep.id).toBe('hub_add');
+  }
+});
+
+it('shows the hubs when the last one does not answer', async () => {
+  const { wizard } = await open('theme_select');
+  await vi.advanceTimersByTimeAsync(9_000);
+  expect(wizard.currentStep.id).toBe('connect_select');
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(wizard.currentStep.id).toBe('hub_add');
+  expect(wizard.currentStep.items!.map(({ title }) => title)).toEqual(['Add Server', 'Home']);
+});
+
+it('does not follow a search that was skipped', async () => {
+  const { wizard, http } = await open('hub_find');
+  wizard['next']();
+  await vi.advanceTimersByTimeAsync(0);
+  const search = http.expectOne(`${ENVIRONMENT.hub_url}/version`);
+  wizard['skip']();
+  search.flush({ identifier: 'vesk-2' });
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(wizard.currentStep.id).toBe('hub_add');
+});
+
+it('adds a new connection to the saved ones, as the only active one', async () => {
+  const { wizard, http, stored } = await open(undefined);
+  wizard['select']({ id: 'connect_cloud', title: '' });
+  const { main_url } = ENVIRONMENT;
+  http.expectOne(`${main_url}/cloud/v1/`).flush({ server_id: 'vesk-2', user: { email: 'ann', key: KEY } });
+  await vi.advanceTimersByTimeAsync(0);
+  const active = ({ id, active }: ServerFields) => [id, active];
+  expect((stored('servers') as ServerList).items.map(active)).toEqual([
+    ['vesk-2', true],
+    ['vesk-1', false],
+  ]);
+});
