@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { DEMO_ACCOUNT, type Demo } from '../demo/demo';
+import { installCommand } from '../src/onboarding/wizard/install-output';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { writeQrVideo } from './qr-video';
 
@@ -191,6 +193,73 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
         before.includes(demo.user.key) &&
           JSON.stringify(await stored(page, 'servers')).includes(demo.user.key),
       );
+    },
+  },
+  {
+    name: 'in the settings: a hub is added by hand, renamed and deleted',
+    async run({ page, demo, base }) {
+      await page.setViewportSize(PHONE);
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+      await press(page, 'Menu');
+      await page.getByText('Settings', { exact: true }).click();
+      await page.getByText('Gateways', { exact: true }).last().click();
+      await page.getByText('Add gateway').click();
+      await press(page, 'Save');
+      await page.getByText('This field is required').waitFor();
+      await field(page, 'Server id').fill('vesk-flat');
+      await field(page, 'Server name').fill('Flat');
+      await field(page, 'Server address').fill(demo.hubUrl);
+      await field(page, 'Email/Login').fill('guest@example.com');
+      await page.getByRole('switch', { name: 'Active' }).click();
+      await press(page, 'Save');
+
+      await page.getByText('Flat', { exact: true }).click();
+      await field(page, 'Server name').fill('Summer house');
+      await press(page, 'Save');
+      await page.getByText('Summer house', { exact: true }).click();
+      await press(page, 'Delete');
+      await page.getByText('Add gateway').waitFor();
+      await page.getByText('Summer house', { exact: true }).waitFor({ state: 'hidden' });
+      const { items } = (await stored(page, 'servers')) as { items: { id: string }[] };
+      assert.deepEqual(
+        items.map(({ id }) => id),
+        [demo.home.id],
+      );
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'over SSH: no character of the password or the parameters changes the command',
+    async run() {
+      const folder = mkdtempSync(join(tmpdir(), 'vesk-ssh-'));
+      const program = (name: string, lines: string) =>
+        writeFileSync(join(folder, name), `#!/bin/bash\n${lines}\n`, { mode: 0o755 });
+      // What "sudo" reads and what "curl" is asked for; the downloaded script writes a line of its own.
+      program('sudo', `read -r password; printf %s "$password" > ${folder}/password; shift 3; exec "$@"`);
+      program(
+        'curl',
+        `printf %s "\${!#}" > ${folder}/address; echo 'echo "Key: $((40 + 2))"'; exit $CURL_EXIT`,
+      );
+      const password = `it's "$HOME" \`id\` \\ ; rm -rf x`;
+      const parameters = `name='a b'&x=$(id);{1,2}"`;
+      const command = installCommand('https://cloud.example/setup', parameters, password);
+      const run = (CURL_EXIT: string) =>
+        execFileSync('bash', ['-c', command], {
+          env: { ...process.env, CURL_EXIT, PATH: `${folder}:${process.env['PATH']}` },
+          encoding: 'utf8',
+        });
+      try {
+        assert.equal(run('0'), 'Key: 42\n');
+        assert.equal(readFileSync(join(folder, 'password'), 'utf8'), password);
+        assert.equal(
+          readFileSync(join(folder, 'address'), 'utf8'),
+          `https://cloud.example/setup?${parameters}`,
+        );
+        assert.throws(() => run('22'), 'half a download is not run');
+      } finally {
+        rmSync(folder, { recursive: true });
+      }
     },
   },
 ];

@@ -6,7 +6,14 @@ import { buildForm, type InputDescriptor } from '../../ui-kit/base/forms';
 import { AccountForms } from './account-forms';
 import type { WelcomePage } from './welcome-page';
 
-const hub = (id: string): ServerFields => ({ id, name: id, url: `http://${id}`, email: 'ann', key: 'k' });
+const hub = (id: string): ServerFields => ({
+  id,
+  name: id,
+  url: `http://${id}`,
+  email: 'ann',
+  key: 'k',
+  active: true,
+});
 const USER = { email: 'ann@home', password: 'secret-123' };
 
 async function create({ servers = [] as unknown[], secret = undefined as string | undefined } = {}) {
@@ -46,11 +53,12 @@ describe('a sign-in', () => {
     { id: 3, serverData: 'vesk-crypt-v2\n0a1b' },
   ];
 
-  it('adds the hubs that only the account knows to those of this device', async () => {
+  it('adds the hubs that only the account knows to those of this device, and changes none', async () => {
     const { forms, page, stored } = await create({ servers });
     forms.loginForm!.form.patchValue(USER);
     await forms.login();
     expect(stored()).toEqual(['new', 'saved']);
+    expect(page.ui.servers.defaultId).toBe('saved');
     expect(page.backend).toMatchObject({ token: 'access', refresh_token: 'refresh' });
     expect(page.load).toHaveBeenCalledOnce();
   });

@@ -114,7 +114,9 @@ export class AccountForms {
     ui.servers = servers;
     for (const { id: serverId, userId, serverData } of entries) {
       if (!isRecord(serverData) || servers.find(serverData.id, serverData.email, serverData.url)) continue;
-      servers.add({ ...serverData, serverId, userId });
+      // Which hub is in use, this device has chosen.
+      const active = serverData.active && !servers.default;
+      servers.add({ ...serverData, active, serverId, userId });
     }
     await storage.setObject('servers', servers);
   }

@@ -1,0 +1,110 @@
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
+import { ENVIRONMENT } from '../core/environment';
+import { SocketService } from '../core/link/socket.service';
+import { ServerList, type ServerFields } from '../core/servers/server-list';
+import { OPEN_STORE } from '../core/store/key-value-store';
+import { UiService } from '../core/ui/ui.service';
+import { MemoryStore } from '../testing/memory-store';
+import { ServerEditComponent } from './server-edit.component';
+
+const hub = (id: string, more: ServerFields = {}): ServerFields => ({
+  id,
+  name: id,
+  url: `http://${id}`,
+  email: 'ann',
+  key: 'a1'.repeat(32),
+  ...more,
+});
+const UPLOAD = `${ENVIRONMENT.main_url}/site/v1/user/save_user_server`;
+const COPY = `${ENVIRONMENT.main_url}/site/v1/user/save_server/7?identifier=vesk-2`;
+const settle = () => new Promise((over) => setTimeout(over));
+
+/** The editor without its looks, opened on the second of two hubs; the first one is in use. */
+async function open(changes: ServerFields = {}) {
+  const items = [hub('vesk-1', { active: true }), hub('vesk-2', changes)];
+  const settings = { cloudSyncKey: 'secret', localization: 'en' };
+  const store = new MemoryStore({ settings, servers: { items }, 'vesk-2-rooms': [] });
+  TestBed.configureTestingModule({
+    providers: [
+      HTTP_PROVIDERS,
+      provideHttpClientTesting(),
+      provideRouter([]),
+      { provide: OPEN_STORE, useValue: async () => store },
+    ],
+  });
+  TestBed.overrideTemplate(ServerEditComponent, '');
+  vi.spyOn(TestBed.inject(SocketService), 'connect').mockReturnValue();
+  const ui = TestBed.inject(UiService);
+  await settle();
+  ui.servers = new ServerList({ items });
+  ui.setServer();
+  const closed = vi.fn();
+  ui.backSub().subscribe(closed);
+
+  const fixture = TestBed.createComponent(ServerEditComponent);
+  fixture.componentInstance.server = ui.servers.items[1];
+  fixture.detectChanges();
+  const stored = () => (store.values.get('servers') as ServerList).items;
+  return {
+    editor: fixture.componentInstance,
+    http: TestBed.inject(HttpTestingController),
+    closed,
+    stored,
+    store,
+    ui,
+  };
+}
+
+beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+afterEach(() => {
+  TestBed.resetTestingModule();
+  vi.restoreAllMocks();
+});
+
+it('saves although the hub is silent, and notes the copy that the cloud makes late', async () => {
+  const { editor, http, closed, stored, ui } = await open();
+  editor['form'].patchValue({ name: 'Flat' });
+  const saved = editor['save']();
+  const upload = http.expectOne(UPLOAD);
+  expect(upload.request.headers.get('ServerID')).toBe('vesk-2');
+  http.expectOne('http://vesk-2/api/hello').error(new ProgressEvent('error'));
+  await saved;
+  expect(closed).toHaveBeenCalledOnce();
+  expect(ui.backend.getServerId()).toBe('vesk-1');
+
+  upload.flush({ server: { id: 7 } });
+  await settle();
+  expect(stored()).toMatchObject([
+    { name: 'Flat', serverId: 7 },
+    { name: 'vesk-1', active: true },
+  ]);
+});
+
+it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {
+  const { editor, http, stored } = await open({ cloudCryptoEx: true, serverId: 7 });
+  const saved = editor['save']();
+  http.expectOne(UPLOAD).flush({ server: { id: 7 } });
+  http.expectOne('http://vesk-2/api/hello').flush({ key: 'strong' });
+  await saved;
+  expect(stored()[1].cloudCryptoKey).toBe('strong');
+  expect(http.expectOne(UPLOAD).request.body).toMatchObject({ serverId: 7 });
+});
+
+it.each([
+  [true, ['vesk-1']],
+  [false, ['vesk-1', 'vesk-2']],
+])('deletes a hub here when its copy is gone from the cloud: %s', async (answers, left) => {
+  const { editor, http, closed, stored, store } = await open({ serverId: 7 });
+  const deleted = editor['delete']();
+  expect(closed).toHaveBeenCalledOnce();
+  const request = http.expectOne(COPY);
+  if (answers) request.flush({});
+  else request.error(new ProgressEvent('error'));
+  await deleted;
+  await settle();
+  expect(stored().map(({ id }) => id)).toEqual(left);
+  expect(store.values.has('vesk-2-rooms')).toBe(!answers);
+});
