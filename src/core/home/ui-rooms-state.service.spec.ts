@@ -164,9 +164,9 @@ describe('A reload', () => {
     storage.server_id = 'other';
     await new Promise((resolve) => setTimeout(resolve));
     expect(state.rooms.map(({ id }) => id)).toEqual([1]);
-    state.updateRooms(ui, 'device-1');
+    state.updateRooms(ui, 'lamp#1');
     await new Promise((resolve) => setTimeout(resolve));
-    expect(socket.getZoneDevices).toHaveBeenLastCalledWith('device-1');
+    expect(socket.getZoneDevices).toHaveBeenLastCalledWith('lamp%231');
     expect(store.values.has('hub-rooms')).toBe(true);
   });
 });

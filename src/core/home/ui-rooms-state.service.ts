@@ -101,7 +101,7 @@ export class UiRoomsStateService {
 
   updateRooms(ui: RoomsHost, ident: string | null = null): void {
     const hub = this.storage.server_id;
-    this.socket.getZoneDevices(ident ?? undefined).then(
+    this.socket.getZoneDevices(ident === null ? undefined : encodeURIComponent(ident)).then(
       (rooms) => {
         // The answer of a hub that has been left says nothing about this one.
         if (this.storage.server_id !== hub) return;
