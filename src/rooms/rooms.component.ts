@@ -214,11 +214,17 @@ export class RoomsComponent extends BaseComponent {
   private followTree(): void {
     this.updateRooms();
     const { activeRoom } = this.ui;
+    if (activeRoom && !this.ui.rooms.includes(activeRoom)) {
+      this.click(null);
+      return;
+    }
     if (!this.selectedDevice) return;
     if (activeRoom?.devices) {
       const key = deviceKey(this.selectedDevice);
       this.selectedDevice = activeRoom.devices.find((device) => deviceKey(device) === key) ?? null;
       this.ui.activeDevice = this.selectedDevice;
+      // Somebody has removed it: an empty page would stay.
+      if (!this.selectedDevice) this.frames.goBack(this.ui.getRoomTitle(activeRoom));
     } else if (this.frames.subFrameCurrent === 'rooms') {
       this.selectedDevice = null;
       this.ui.activeDevice = null;
