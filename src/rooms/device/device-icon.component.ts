@@ -7,7 +7,7 @@ import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { isPresent } from '../range/range-rules';
 import { CHOICE_HOLD, shortLabel, subIcon } from './icon-rules';
-import { isConnected, isReadOnly } from './tile-state';
+import { isConnected, isReadOnly, isReported } from './tile-state';
 
 /** A device in one touch: a plate that is lit while the device is on. */
 @Component({
@@ -24,6 +24,7 @@ import { isConnected, isReadOnly } from './tile-state';
     '[class.overview]': 'overview',
     '[class.lite-view]': 'liteView',
     '[class.offline]': 'loading',
+    '[class.waiting]': 'waiting',
     '[attr.role]': 'overview ? "button" : null',
     '[attr.tabindex]': 'overview ? 0 : null',
     '[attr.aria-label]': 'overview ? device.title : null',
@@ -47,6 +48,8 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   protected readonly isPresent = isPresent;
   /** The device is not there, as far as the client knows. */
   protected loading = true;
+  /** The home has not said a word about it yet. */
+  protected waiting = true;
   protected subIcon: string | null = null;
   protected label = '';
   private shown: unknown;
@@ -61,7 +64,9 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
 
   /** Hundreds of icons stand on a floor: looking is cheaper than hearing of every device's changes. */
   ngDoCheck(): void {
-    this.loading = !isConnected(this.device, this.socket.data.device);
+    const { device: live } = this.socket.data;
+    this.loading = !isConnected(this.device, live);
+    this.waiting = this.loading && !isReported(this.device, live);
     this.subIcon = subIcon(this.device);
   }
 

@@ -68,6 +68,10 @@ export function isReadOnly({ data, functions }: RoomDevice): boolean {
 export const isBusy = (device: RoomDevice): boolean =>
   isPresent(device.loading) || Boolean(device.pendingToggle);
 
+/** The home has told something about it since the client came. */
+export const isReported = (device: RoomDevice, live: LiveDevice[]): boolean =>
+  identIndex(live).last.has(device.ident);
+
 export const isConnected = (device: RoomDevice, live: LiveDevice[]): boolean =>
   identIndex(live).last.get(device.ident)?.status?.['connected'] === true;
 
