@@ -52,6 +52,8 @@ export const journeys: { name: string; run(context: Context): Promise<void> }[] 
       await television.waitFor({ state: 'detached' });
       await footer(page, 'Cameras').click();
       await reads(title(page), 'Cameras');
+      // There is no page yet that could be edited.
+      assert.equal(await button(page, 'Edit').count(), 0);
 
       // A device from the menu opens in its room, and back leads through that room.
       await button(await drawer(page), 'Lock').click();

@@ -20,6 +20,8 @@ import { ViewPlaceholderComponent } from './view-placeholder.component';
 
 /** From here on pages stand beside each other. */
 const WIDE = '(min-width: 900px)';
+/** The views that the template has a page for. */
+const PAGES = new Set(['rooms', 'settings']);
 const ROOMS = 'display-menu-container-rooms';
 const DEVICES = 'display-menu-container-devices';
 
@@ -282,6 +284,11 @@ export class MainComponent extends BaseComponent {
   protected get hasExtension(): boolean {
     const { headerItems, headerItemsEx, roomVisible, deviceVisible } = this.frames;
     const isUsed = Boolean(headerItems || headerItemsEx || roomVisible || deviceVisible);
-    return this.ui.view?.view !== 'rooms' && this.ui.toolbarVisible && isUsed;
+    return this.hasPage && this.ui.view?.view !== 'rooms' && this.ui.toolbarVisible && isUsed;
+  }
+
+  /** Other views have a placeholder so far, which no button or tab would reach. */
+  protected get hasPage(): boolean {
+    return PAGES.has(this.ui.view?.view ?? '');
   }
 }
