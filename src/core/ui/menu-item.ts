@@ -6,6 +6,13 @@ import type { CustomSetting, RoleFunctions } from '../records/hub';
 import type { ServerList } from '../servers/server-list';
 import type { ViewItem } from './ui-navigation.service';
 
+/** The ids of menu entries for a custom page are this and its index, those for a device's dashboard this and its id. */
+export const CUSTOM_PAGE = 1000;
+export const DEVICE_DASHBOARD = 10_000;
+
+/** More dashboards than this are chosen in a picker, which takes the place of the sub-menu. */
+export const FEW_DASHBOARDS = 6;
+
 /** An entry of a footer button's sub-menu: a dashboard or a media device. */
 export interface SubMenuItem {
   ident: string;
@@ -20,7 +27,7 @@ export interface MenuParent {
 }
 
 export class MenuItem extends ChildRecord<MenuParent> {
-  /** 5 rooms, 6 all dashboards, 10000 + device id one dashboard, 1000 + index a custom page, 13, 12, 3 the rest. */
+  /** 5 rooms, 6 all dashboards, 13 media, 12 cameras, 3 events; see above for the others. */
   id?: number;
   /** The view it opens, or "device", "separator", "change_server". */
   view!: string;

@@ -6,6 +6,9 @@ import type { Room } from '../records/home';
 import type { ServerList } from '../servers/server-list';
 import type { HeaderItem } from './frames-table';
 import {
+  CUSTOM_PAGE,
+  DEVICE_DASHBOARD,
+  FEW_DASHBOARDS,
   MenuItem,
   MenuItemList,
   type FindDevice,
@@ -28,11 +31,6 @@ export interface FooterDashboards {
 }
 
 const GENERAL_DASHBOARD = 6;
-const DEVICE_DASHBOARD = 10000;
-const CUSTOM_PAGE = 1000;
-
-/** With more dashboards than this a picker takes the place of the sub-menu. */
-const SUB_MENU_LIMIT = 6;
 const BUTTON_WIDTH = 140;
 
 const { compare } = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
@@ -55,7 +53,7 @@ export class UiMenuService {
       const { visibleFooterButtons, needGeneralDashboard, subItems } = split;
       items.push(...visibleFooterButtons);
       if (needGeneralDashboard) {
-        const subMenu = state.dashboard.length < SUB_MENU_LIMIT && subItems.length > 0;
+        const subMenu = state.dashboard.length < FEW_DASHBOARDS && subItems.length > 0;
         items.push({
           id: GENERAL_DASHBOARD,
           icon: 'footer-dashboard',
@@ -95,7 +93,7 @@ export class UiMenuService {
 
     const free = capacity - leading - trailing;
     const needGeneralDashboard =
-      state.dashboard.length > SUB_MENU_LIMIT || subItems.length > 0 || buttons.length > free;
+      state.dashboard.length > FEW_DASHBOARDS || subItems.length > 0 || buttons.length > free;
     const room = Math.max(0, needGeneralDashboard ? free - 1 : free);
     const shared = buttons
       .splice(room)

@@ -36,7 +36,7 @@ import { formErrors, roomErrors, type CheckedInput, type FormErrors } from './fo
 import { FramesService } from './frames.service';
 import type { HeaderItem } from './frames-table';
 import { forgetLiveData, HubSwitch } from './hub-switch';
-import type { MenuItem, MenuItemList, SubMenuItem } from './menu-item';
+import { CUSTOM_PAGE, FEW_DASHBOARDS, type MenuItem, type MenuItemList, type SubMenuItem } from './menu-item';
 import { SessionFollowUp } from './session-follow-up';
 import { TokenRecovery } from './token-recovery';
 import { UiCapabilitiesService } from './ui-capabilities.service';
@@ -67,10 +67,6 @@ export interface FooterSubMenu {
   width: string;
 }
 
-/** From here on an entry of the menus is a custom page: 1000 and its index. */
-const CUSTOM_PAGES = 1000;
-/** More dashboards than this are chosen in the picker. */
-const FEW_DASHBOARDS = 6;
 const RESIZE_PAUSE = 200;
 
 /**
@@ -519,9 +515,9 @@ export class UiService implements OnDestroy {
   /** Opens a custom page that stands in a menu. */
   show(item: { id?: number }): void {
     const id = item.id ?? 0;
-    if (id < CUSTOM_PAGES) return;
-    this.uiCustomSettings.customSetting = this.uiCustomSettings.customSettings?.[id - CUSTOM_PAGES] ?? null;
-    this.selectedCustomId = id - CUSTOM_PAGES;
+    if (id < CUSTOM_PAGE) return;
+    this.uiCustomSettings.customSetting = this.uiCustomSettings.customSettings?.[id - CUSTOM_PAGE] ?? null;
+    this.selectedCustomId = id - CUSTOM_PAGE;
     setTimeout(() => this.footerChangeNext({ current: this.frames.frameCurrent, id }));
   }
 

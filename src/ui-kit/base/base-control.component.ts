@@ -19,6 +19,7 @@ import { Haptics } from '../../core/platform/haptics';
 import { Platform } from '../../core/platform/platform';
 import { StorageService } from '../../core/store/storage.service';
 import { FramesService } from '../../core/ui/frames.service';
+import { DEVICE_DASHBOARD } from '../../core/ui/menu-item';
 import { UiInteractionService } from '../../core/ui/ui-interaction.service';
 import { UiService } from '../../core/ui/ui.service';
 import { buildForm, buildInput, type InputDescriptor } from './forms';
@@ -30,9 +31,6 @@ export interface NavigationItem {
   id?: number;
   ident?: string;
 }
-
-/** Dashboards of devices stand in the menus under this number and the device's id. */
-const DEVICE_DASHBOARDS = 10_000;
 
 /** The base of every control: the shared services, a value that a form can be bound to, and hooks. */
 @Component({ selector: 'app-base', template: '' })
@@ -125,7 +123,7 @@ export class BaseControlComponent
    */
   clickBase(item?: NavigationItem | null): void {
     const { frameCurrent } = this.frames;
-    const deviceId = item?.id && item.id > DEVICE_DASHBOARDS ? item.id - DEVICE_DASHBOARDS : undefined;
+    const deviceId = item?.id && item.id > DEVICE_DASHBOARD ? item.id - DEVICE_DASHBOARD : undefined;
     if (item && frameCurrent !== 'dashboard' && item.view === 'dashboard' && (item.ident || deviceId)) {
       this.ui.changeDashboard(item.ident || undefined, deviceId);
     }
