@@ -66,9 +66,13 @@ export class UiInteractionService {
 
   /** The same for a click that leads out of the view: any page with unsaved changes counts. */
   clickOutside(frames: MarkedFrames, emitter: ClickEmitter, data: unknown, action: () => void): void {
-    const marked = frames.entry(this.needToSaveFrame, this.needToSaveSubFrame) !== undefined;
-    if (marked || this.isMarked(frames)) this.ask(emitter, data);
+    if (this.hasUnsavedChanges(frames)) this.ask(emitter, data);
     else action();
+  }
+
+  /** On the current page, or on any other one. */
+  hasUnsavedChanges(frames: MarkedFrames): boolean {
+    return this.isMarked(frames) || frames.entry(this.needToSaveFrame, this.needToSaveSubFrame) !== undefined;
   }
 
   showContextMenu(items: ContextMenuItem[] | null): void {

@@ -131,7 +131,7 @@ export class BaseControlComponent
       this.leaveDashboard(item);
     } else if (item?.view === 'custom' && frameCurrent === 'custom') {
       this.ui.show(item);
-    } else if (item && this.hasUnsavedChanges()) {
+    } else if (item && this.interaction.hasUnsavedChanges(this.frames)) {
       this.ui.clickOutside(this.onClick, item);
     } else {
       this.onClick.emit(item ?? undefined);
@@ -179,13 +179,5 @@ export class BaseControlComponent
       this.ui.footerChangeNext({ current: this.frames.frameCurrent, next, id, ident });
       setTimeout(() => this.onClick.emit(item));
     });
-  }
-
-  private hasUnsavedChanges(): boolean {
-    const { needToSaveFrame, needToSaveSubFrame } = this.interaction;
-    if (!needToSaveFrame) return false;
-    const { frameCurrent, subFrameCurrent } = this.frames;
-    const isCurrent = needToSaveFrame === frameCurrent && needToSaveSubFrame === subFrameCurrent;
-    return isCurrent || this.frames.entry(needToSaveFrame, needToSaveSubFrame) !== undefined;
   }
 }
