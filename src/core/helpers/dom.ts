@@ -6,6 +6,13 @@ export const clientWidth = (): number => (knownWidth ??= document.documentElemen
 
 export const clientHeight = (): number => document.documentElement.clientHeight;
 
+/** The owner of the device wants as little movement as possible. */
+export const reducedMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;
+
+/** How to scroll, given the client's own setting. Browsers do not ask the device's by themselves. */
+export const scrollBehavior = (animated: boolean): ScrollBehavior =>
+  animated && !reducedMotion() ? 'smooth' : 'instant';
+
 export function setTransform(element: HTMLElement, transform: string): void {
   element.style.transform = transform;
   element.style.webkitTransform = transform;

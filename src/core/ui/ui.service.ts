@@ -4,7 +4,7 @@ import { BehaviorSubject, type Observable } from 'rxjs';
 import { LOCALIZATIONS, type LanguageCode, type LocalizationDictionary } from '../../assets/texts';
 import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { BackendService } from '../cloud/backend.service';
-import { clientHeight, clientWidth } from '../helpers/dom';
+import { clientHeight, clientWidth, scrollBehavior } from '../helpers/dom';
 import type { CommandSource } from '../home/command-template';
 import type { DevicesModel } from '../home/devices-model';
 import { localizedRoomName } from '../home/room-name';
@@ -704,9 +704,8 @@ export class UiService implements OnDestroy {
   }
 
   scrollToId(id: string): void {
-    const isStill =
-      !this.storage.settings.animation || matchMedia('(prefers-reduced-motion: reduce)').matches;
-    document.getElementById(id)?.scrollIntoView({ behavior: isStill ? 'instant' : 'smooth' });
+    const behavior = scrollBehavior(this.storage.settings.animation);
+    document.getElementById(id)?.scrollIntoView({ behavior });
   }
 
   /** Switches the vertical scrolling of the main content on or off. */

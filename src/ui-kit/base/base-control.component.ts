@@ -13,6 +13,7 @@ import {
 import { FormBuilder, type ControlValueAccessor, type FormControl, type FormGroup } from '@angular/forms';
 import type { Observable, Subscription } from 'rxjs';
 import { BackendService } from '../../core/cloud/backend.service';
+import { scrollBehavior } from '../../core/helpers/dom';
 import { SocketService } from '../../core/link/socket.service';
 import { ErrorService } from '../../core/log/error.service';
 import { Haptics } from '../../core/platform/haptics';
@@ -149,7 +150,7 @@ export class BaseControlComponent
     element.scrollIntoView({
       block: 'start',
       inline: 'nearest',
-      behavior: this.storage.settings.animation ? 'smooth' : 'instant',
+      behavior: scrollBehavior(this.storage.settings.animation),
     });
   }
 

@@ -8,6 +8,7 @@ import {
   type OnDestroy,
   type SimpleChanges,
 } from '@angular/core';
+import { reducedMotion } from '../../core/helpers/dom';
 import { Reveal } from './reveal';
 
 /**
@@ -47,8 +48,7 @@ export class ScreenPulseDirective implements OnChanges, OnDestroy {
   }
 
   private play(): void {
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    if (!this.host.isConnected || document.hidden || isStill) return;
+    if (!this.host.isConnected || document.hidden || reducedMotion()) return;
     this.reveal = new Reveal(this.host);
     this.reveal.play(this.screenPulseItems, this.screenPulseContent, this.screenPulseMediaReveal);
   }

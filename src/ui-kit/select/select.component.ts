@@ -1,6 +1,7 @@
 import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { fromEvent, type Subscription } from 'rxjs';
+import { scrollBehavior } from '../../core/helpers/dom';
 import type { DeviceFunction } from '../../core/records/home';
 import type { IconPack } from '../../core/records/hub';
 import { BaseControlComponent } from '../base/base-control.component';
@@ -283,7 +284,7 @@ export class SelectComponent extends BaseControlComponent {
     const { scrollTop, scrollHeight, clientHeight } = band.scroller;
     const position = Math.max(0, Math.min(scrollTop + shift, scrollHeight - clientHeight));
     if (Math.abs(position - scrollTop) <= 1) return;
-    const behavior = this.storage.settings.animation ? 'smooth' : 'instant';
+    const behavior = scrollBehavior(this.storage.settings.animation);
     band.scroller.scrollTo({ top: position, behavior });
   }
 

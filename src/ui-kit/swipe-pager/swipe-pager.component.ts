@@ -14,6 +14,7 @@ import {
   type TemplateRef,
   ViewChild,
 } from '@angular/core';
+import { reducedMotion } from '../../core/helpers/dom';
 
 /** So far a finger moves before it is clear whether it turns the page or scrolls it. */
 const UNDECIDED = 8;
@@ -262,8 +263,7 @@ export class SwipePagerComponent<T = unknown> implements OnInit, OnChanges, OnDe
     this.dragging = false;
     this.settling = true;
     this.suppressClickUntil = Date.now() + NO_CLICKS;
-    const isStill = !this.animated || matchMedia('(prefers-reduced-motion: reduce)').matches;
-    const duration = isStill ? 0 : SETTLE;
+    const duration = this.animated && !reducedMotion() ? SETTLE : 0;
     const { candidate } = this;
     this.move(commit && candidate ? -candidate.position * this.width : 0, duration);
     this.zone.runOutsideAngular(() => {
