@@ -6,6 +6,7 @@ import type { DeviceFunction, PendingToggle, Room, RoomDevice } from '../records
 import type { LiveData, LiveDevice, RefreshItem, Summary } from '../records/live';
 import { ownerIdent } from './command-template';
 import { functionPaths, LiveReaderIndex, readingOwner, tilePaths } from './live-readers';
+import { parseModelPath } from './model-path';
 import { valuesEqual } from './values-equal';
 
 export interface ProjectionContext {
@@ -33,14 +34,9 @@ const COLORS = new Map([
 ]);
 
 function dependencyOf(path: string): Dependency {
-  const segment = path.split('.', 2)[1] ?? '';
-  if (segment === ':ident') return { kind: 'dynamic' };
-  if (!segment.startsWith(':ident=')) return { kind: 'always' };
-  try {
-    return { kind: 'fixed', ident: decodeURIComponent(segment.slice(7)) };
-  } catch {
-    return { kind: 'always' };
-  }
+  const [, segment] = parseModelPath(path);
+  if (segment?.fixedIdent !== undefined) return { kind: 'fixed', ident: segment.fixedIdent };
+  return { kind: segment?.key === ':ident' ? 'dynamic' : 'always' };
 }
 
 /** Rounds half up; nothing and zero stay what they are. */
