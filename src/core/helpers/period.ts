@@ -1,10 +1,8 @@
-/** The kinds of a period: 0 day, 1 week, 2 month, 3 year, 4 from one day to another. */
-export type PeriodKind = 0 | 1 | 2 | 3 | 4;
-
 export interface PeriodRange {
   /** The first moment of the first day, and the last one of the last day, in local time. */
   start: Date;
   finish: Date;
+  /** Its kind: 0 day, 1 week, 2 month, 3 year, 4 from one day to another. */
   period: number;
   /** The date that was asked for. */
   date?: Date | null;

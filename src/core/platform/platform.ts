@@ -35,11 +35,6 @@ export class Platform {
   /** The server that the phone shell was told to load the page from, where there is one. */
   readonly configuredServer = this.shell?.config?.server?.url;
 
-  /** Phones only: their plugins can be used from now on. Elsewhere the listener is never called. */
-  onDeviceReady(listener: () => void): void {
-    document.addEventListener('deviceready', listener);
-  }
-
   /** Phones only: the hardware back button. Whoever listens decides alone what it does. */
   onBackButton(listener: () => void): void {
     if (this.native) void import('@capacitor/app').then(({ App }) => App.addListener('backButton', listener));

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
+import type { SwipeDirection } from '../helpers/gestures';
 import type { Room, RoomDevice } from '../records/home';
 import type { ContextMenuItem } from './ui-interaction.service';
 import type { MenuItem } from './menu-item';
@@ -23,8 +24,6 @@ export interface ScrollTarget {
   x?: number;
   y?: number;
 }
-
-export type SwipeDirection = 'left' | 'right' | 'up' | 'down' | 'none';
 
 export interface IntercomState {
   enabled?: boolean;

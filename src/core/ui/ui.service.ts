@@ -5,6 +5,7 @@ import { LOCALIZATIONS, type LanguageCode, type LocalizationDictionary } from '.
 import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { BackendService } from '../cloud/backend.service';
 import { clientHeight, clientWidth, scrollBehavior } from '../helpers/dom';
+import type { SwipeDirection } from '../helpers/gestures';
 import type { CommandSource } from '../home/command-template';
 import type { DevicesModel } from '../home/devices-model';
 import { localizedRoomName } from '../home/room-name';
@@ -46,7 +47,6 @@ import {
   type FooterChange,
   type IntercomState,
   type ScrollTarget,
-  type SwipeDirection,
 } from './ui-events.service';
 import { UiInteractionService, type ClickEmitter, type ContextMenuItem } from './ui-interaction.service';
 import { UiLoadingService } from './ui-loading.service';

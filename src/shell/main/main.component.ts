@@ -1,10 +1,9 @@
 import { Component, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
 import { SettingsComponent } from '../../admin/settings.component';
-import { swipeDirection } from '../../core/helpers/gestures';
+import { swipeDirection, type SwipeDirection } from '../../core/helpers/gestures';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { MenuItem } from '../../core/ui/menu-item';
-import type { SwipeDirection } from '../../core/ui/ui-events.service';
 import { RoomsComponent } from '../../rooms/rooms.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ContentComponent } from '../../ui-kit/content/content.component';
