@@ -185,10 +185,9 @@ test('keeps strangers out', async () => {
   assert.equal((await refusal)['code'], 'ACCESS_DENIED');
 
   const guest = new Guest(demo.hubUrl);
-  const [name] = ['JsonWebTokenError'];
   const bad = guest.hears('exception');
   guest.authenticate('made-up');
-  assert.equal((await bad)['name'], name);
+  assert.equal((await bad)['name'], 'JsonWebTokenError');
 });
 
 test('lets an old token be renewed once, on the line and in the cloud', async () => {

@@ -4,16 +4,11 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { DEMO_ACCOUNT, type Demo } from '../demo/demo';
+import { DEMO_ACCOUNT } from '../demo/demo';
 import { installCommand } from '../src/onboarding/wizard/install-output';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { writeQrVideo } from './qr-video';
-
-interface Context {
-  page: Page;
-  demo: Demo;
-  base: string;
-}
+import type { Journey } from './run';
 
 const PHONE = { width: 390, height: 844 };
 
@@ -65,7 +60,7 @@ const stored = (page: Page, key: string) =>
     key,
   );
 
-export const journeys: { name: string; run(context: Context): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'by account: a wrong password, a silent cloud, then the hub that the account knows',
     async run({ page, demo, base }) {

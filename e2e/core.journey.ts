@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
-import type { JourneyContext } from './run';
+import type { Journey, JourneyContext } from './run';
 
 const LIGHT = 'hall_light';
 /** Within 10 s a lost hub is looked for again, and the relay in its place. */
@@ -39,7 +39,7 @@ const ways = (demo: Demo): string[] =>
     .filter(({ event, payload }) => event === 'post-data' && JSON.stringify(payload).includes(LIGHT))
     .map(({ transport }) => transport);
 
-export const journeys: { name: string; run(context: JourneyContext): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'what happens at home is seen, also what happened while the line was cut',
     async run(context) {

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core';
 import { HubError } from '../demo/contract';
 import type { Demo } from '../demo/demo';
 import { Finger, type Point } from './kit/finger';
-import type { JourneyContext } from './run';
+import type { Journey, JourneyContext } from './run';
 
 interface Command {
   data: { command: string; ident: string; value: unknown };
@@ -54,7 +54,7 @@ async function middle(element: Locator): Promise<Point> {
 
 const names = (page: Page): Promise<string[]> => page.locator('app-device .name').allTextContents();
 
-export const journeys: { name: string; run(context: JourneyContext): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'a tile switches, dims, and takes back what the hub refuses',
     async run(context) {

@@ -17,7 +17,8 @@ export interface JourneyContext {
   base: string;
 }
 
-interface Journey {
+/** What the files beside this one export, as `journeys`. */
+export interface Journey {
   name: string;
   run(context: JourneyContext): Promise<void>;
 }

@@ -1,13 +1,8 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import { startDemo, type Demo } from '../demo/demo';
+import { startDemo } from '../demo/demo';
 import { Finger } from './kit/finger';
-
-interface Context {
-  page: Page;
-  demo: Demo;
-  base: string;
-}
+import type { Journey, JourneyContext } from './run';
 
 const PHONE = { width: 390, height: 844 };
 /** While one page gives way to the next, a second tap counts as the same. */
@@ -15,7 +10,7 @@ const MOVING = 600;
 const WIDE = { width: 1280, height: 800 };
 
 /** The home, signed in, with its rooms on the screen. */
-async function open({ page, demo, base }: Context, size = PHONE): Promise<void> {
+async function open({ page, demo, base }: JourneyContext, size = PHONE): Promise<void> {
   await page.setViewportSize(size);
   await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
   await page.getByText('Living room').first().waitFor();
@@ -37,7 +32,7 @@ async function drawer(page: Page): Promise<Locator> {
   return page.getByRole('navigation').filter({ hasText: 'Settings' });
 }
 
-export const journeys: { name: string; run(context: Context): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'from view to view by footer, drawer and back',
     async run(context) {

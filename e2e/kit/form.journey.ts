@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
-import type { Page } from 'playwright-core';
+import type { Journey } from '../run';
 import { open } from './open';
 
-export const journeys: { name: string; run(context: { page: Page; base: string }): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'a form is filled in with the keyboard alone',
     async run({ page, base }) {

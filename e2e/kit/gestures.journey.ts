@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
+import type { Journey } from '../run';
 import { Finger, type Point } from './finger';
 import { open } from './open';
 
@@ -18,7 +19,7 @@ async function shows(page: Page, selector: string, text: string): Promise<void> 
   assert.equal((await element.innerText()).trim(), text);
 }
 
-export const journeys: { name: string; run(context: { page: Page; base: string }): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'a slider follows finger, mouse and keys, and lets the page scroll',
     async run({ page, base }) {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
+import type { Journey } from '../run';
 import { Finger, type Point } from './finger';
 import { open } from './open';
 
@@ -17,7 +18,7 @@ async function log(page: Page): Promise<string> {
   return page.locator('#list-log').innerText();
 }
 
-export const journeys: { name: string; run(context: { page: Page; base: string }): Promise<void> }[] = [
+export const journeys: Journey[] = [
   {
     name: 'a finger pulls the buttons out of a row, and a tap beside them only ends that',
     async run({ page, base }) {
