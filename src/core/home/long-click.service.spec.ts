@@ -81,6 +81,16 @@ it.each([
   expect(sent()).toEqual(expected ? [['level', ...expected]] : []);
 });
 
+it('A mouse that lets go of a button which has been disabled meanwhile ends the press', () => {
+  const { press, sent } = start();
+  const func = range({ value: 10, valueMax: 20 });
+  press(func, 1);
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  vi.advanceTimersByTime(5000);
+  expect(sent()).toEqual([['level', 11, 1]]);
+});
+
 it('Leaving the button ends the press; a press that the screen gave up steps nothing', () => {
   const { buttons, press, release } = start();
   const func = range({ value: 10 });

@@ -29,12 +29,20 @@ export class LongClickService {
 
   private readonly sends = new Map<DeviceFunction, Timer>();
   private touchedAt = -Infinity;
+  private letGo = (): void => {};
 
   constructor(private readonly actions: UiDeviceActionsService) {}
 
   buttonOnMouseDownEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
-    if (this.followsTouch()) event.stopPropagation();
-    else this.press(device, func, direction);
+    if (this.followsTouch()) {
+      event.stopPropagation();
+      return;
+    }
+    this.press(device, func, direction);
+    // The button may be disabled by now, at its bound or by a command that runs: then there is no mouseup.
+    window.removeEventListener('pointerup', this.letGo, true);
+    this.letGo = () => this.release(device, func, direction);
+    window.addEventListener('pointerup', this.letGo, { capture: true, once: true });
   }
 
   buttonOnMouseUpEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
