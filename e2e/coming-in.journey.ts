@@ -113,25 +113,26 @@ export const journeys: Journey[] = [
       assert.match(await field(page, 'Encryption key').inputValue(), /^[0-9a-f]{64}$/);
       await field(page, 'Server name').fill('Our home');
       await field(page, 'Server address').fill(demo.hubUrl);
+      const asked = demo.logbook.next('authenticate');
       await press(page, 'Continue');
       await page.locator('app-config').getByRole('status').waitFor();
-      await page.waitForTimeout(1000);
+      await asked;
       demo.controls.approve();
 
       await page.getByText('Specify how many zones').waitFor();
       await field(page, 'Zone count').waitFor();
       await press(page, 'Continue');
-      const added = demo.logbook.next('request');
+      const added = demo.logbook.next<{ body?: { name?: string; is_parent?: boolean } }>(
+        'request',
+        ({ body }) => body?.name === 'Sauna',
+      );
       await page
         .getByText('Sauna', { exact: true })
         .locator('xpath=ancestor::app-checkbox')
         .getByRole('switch')
         .click();
       await press(page, 'Continue');
-      await added;
-      await page.waitForTimeout(1500);
-      const zones = JSON.stringify(demo.logbook.received.filter(({ event }) => event === 'request'));
-      assert.match(zones, /"is_parent":false[^}]*"name":"Sauna"|"name":"Sauna"[^}]*"is_parent":false/);
+      assert.equal((await added).body?.is_parent, false);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
