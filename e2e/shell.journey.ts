@@ -121,7 +121,6 @@ export const journeys: Journey[] = [
       const { page, demo } = context;
       await open(context);
       demo.home.welcomeDevice('New lamp');
-      await page.waitForTimeout(10);
       demo.home.welcomeDevice('New socket');
       const prompt = page.getByRole('dialog', { name: 'New device detected' });
       const name = prompt.getByRole('textbox');

@@ -61,6 +61,7 @@ export class FamilyHome implements DemoHome {
   private readonly changed = new Map<string, Status>();
   private clock?: ReturnType<typeof setInterval>;
   private seconds = 0;
+  private newcomers = 0;
 
   constructor(options: HomeOptions = {}) {
     this.id = options.id ?? 'vesk-4f2a91c07e';
@@ -190,7 +191,7 @@ export class FamilyHome implements DemoHome {
 
   /** A new device says hello and waits for somebody to give it a room. */
   welcomeDevice(name = text('Новая розетка', 'New socket')): string {
-    const ident = `zigbee.socket_${Date.now()}`;
+    const ident = `zigbee.socket_${++this.newcomers}`;
     const driver = DRIVERS.find((item) => item.class_name === 'zigbee.socket')!;
     const made = this.house.add(driver, { ident, name });
     this.journal.add({ kind: KIND.added, device: ident });
