@@ -6,8 +6,8 @@ import type { DeviceFunction, Room, RoomDevice } from '../records/home';
  * for as long as the hub names it.
  */
 
-/** What a reload leaves on a function: the shown value, and the count that tells old answers from new ones. */
-const KEPT = new Set(['value', 'pendingVersion']);
+/** What a reload leaves on a function: the shown value, a finger on it, and the count that tells old answers from new. */
+const KEPT = new Set(['value', 'moving', 'pendingVersion']);
 
 function mergeFunction(kept: DeviceFunction, incoming: DeviceFunction): void {
   clearTimeout(kept.pendingTimeout);

@@ -87,7 +87,7 @@ describe('A reload', () => {
     const [kept] = devices;
     const [level] = kept.functions!;
     Object.assign(kept, { value: 1, loading: 1, expanded: true });
-    Object.assign(level, { value: 40, pendingValue: 50, loading: 50, color: 'red' });
+    Object.assign(level, { value: 40, moving: true, pendingValue: 50, loading: 50, color: 'red' });
 
     load([
       room(1, [tile(1, { title: 'New', functions: [slider('level', { title: 'New' }), slider('speed')] })]),
@@ -98,7 +98,7 @@ describe('A reload', () => {
     expect(kept).not.toHaveProperty('dashboard');
     expect(socket.setStatsDevices.mock.calls).toEqual([[kept, false]]);
     expect(kept.functions![0]).toBe(level);
-    expect(level).toEqual({ ...slider('level', { title: 'New' }), value: 40 });
+    expect(level).toEqual({ ...slider('level', { title: 'New' }), value: 40, moving: true });
 
     load([room(1, [tile(1, { functions: [slider('level')] })])]);
     expect(kept.functions![0]).not.toBe(level);
