@@ -267,7 +267,6 @@ export class UiService implements OnDestroy {
     this.functions = {};
     this.device_groups = undefined;
     this.setEventsUnreadCount(0);
-    this.headerNotifications = false;
     this.sessions?.update([]);
     this.users = undefined;
     this.filter = {};

@@ -30,7 +30,7 @@ import { NoticeList, type Notice } from './notice-list';
         }
       }
     </div>
-    @defer (when socket.unassignedDevices.length > 0) {
+    @defer (when newDevices) {
       <app-new-device />
     }
   `,
@@ -39,6 +39,8 @@ import { NoticeList, type Notice } from './notice-list';
 export class ErrorInfoComponent extends BaseControlComponent {
   private readonly zone = inject(NgZone);
   protected readonly notices = new NoticeList();
+  /** The time has come to ask about new devices. */
+  protected newDevices = false;
   private ticker?: ReturnType<typeof setInterval>;
 
   protected get open(): boolean {
@@ -49,6 +51,10 @@ export class ErrorInfoComponent extends BaseControlComponent {
     this.listen(this.errors.exceptionSub(), (notice) => {
       this.notices.add(notice);
       this.updateMark();
+    });
+    // Not when they are queued: a page in edit mode is left in peace.
+    this.listen(this.socket.deviceUpdateSub(), () => {
+      this.newDevices ||= this.socket.unassignedDevices.length > 0;
     });
     this.zone.runOutsideAngular(() => {
       this.ticker = setInterval(() => {

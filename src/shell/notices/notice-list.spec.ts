@@ -16,6 +16,15 @@ describe('NoticeList', () => {
     expect(list.visible(true)).toHaveLength(2);
   });
 
+  it('gives the next one its time also when the user closes the one before', () => {
+    const list = new NoticeList();
+    list.add(error('first'), 0);
+    list.add(error('second'), 0);
+    list.close(list.visible(false)[0], false, 2900);
+    list.tick(false, 3000);
+    expect(list.visible(false)[0]?.text).toBe('second');
+  });
+
   it('takes a repeat as the same notice', () => {
     const list = new NoticeList();
     list.add(error('lost'), 0);

@@ -54,9 +54,7 @@ export class NoticeList {
       unread.state = 'auto_hidden';
       unread.time = now;
       changed = true;
-      const [next] = this.visible(false);
-      // It gets its full time from the moment it is seen.
-      if (next) next.time = now;
+      this.startNext(now);
     }
     for (const notice of this.all) {
       if (notice.state !== 'auto_hidden' || !notice.timeout || now - notice.time < notice.timeout) continue;
@@ -69,6 +67,13 @@ export class NoticeList {
   close(notice: Notice, panelOpen: boolean, now = Date.now()): void {
     notice.state = panelOpen ? 'deleted' : 'hidden';
     notice.time = now;
+    if (!panelOpen) this.startNext(now);
+  }
+
+  /** It gets its full time from the moment it is seen. */
+  private startNext(now: number): void {
+    const [next] = this.visible(false);
+    if (next) next.time = now;
   }
 
   private findEarlier({ code, id }: ExceptionNotice, text: string): Notice | undefined {
