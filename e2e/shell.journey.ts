@@ -77,7 +77,10 @@ export const journeys: Journey[] = [
       await open(context);
       const finger = await Finger.on(page);
       const second = page.getByRole('tab', { name: 'Second floor', selected: true });
-      await finger.swipe({ x: 300, y: 200 }, { x: 100, y: 205 });
+      // Over a row of shortcuts the browser must not go back in its history, and a heading turns the floor too.
+      await finger.swipe({ x: 60, y: 305 }, { x: 330, y: 310 });
+      await page.waitForTimeout(MOVING);
+      await finger.swipe({ x: 300, y: 135 }, { x: 100, y: 140 });
       await second.waitFor();
       await page.waitForTimeout(MOVING);
 

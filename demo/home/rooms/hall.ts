@@ -51,7 +51,12 @@ export const hall = () =>
       tile({ buttons: [{ value: 1, title: text('Открыть', 'Open') }] }),
       // The door falls shut by itself; "call" is true while somebody rings.
       { status: { call: false }, drift: (status) => (status['power'] ? { power: false } : {}) },
-      power(false, text('Дверь подъезда', 'Street door')),
+      power(false, text('Дверь подъезда', 'Street door'), {
+        buttons: [
+          { value: false, title: text('Закрыта', 'Closed') },
+          { value: true, title: text('Открыть', 'Open') },
+        ],
+      }),
       press(
         { accept: text('Ответить', 'Answer'), reject: text('Отклонить', 'Decline') },
         { accept: { call: false }, reject: { call: false } },

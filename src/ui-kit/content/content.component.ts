@@ -36,7 +36,6 @@ export interface ContentScroll {
       flex-direction: column;
       height: 100%;
       overflow: hidden auto;
-      overscroll-behavior: contain;
       scrollbar-width: none;
     }
 
