@@ -36,6 +36,14 @@ describe('storage', () => {
     expect(store.values.get('settings')).toEqual(settings);
   });
 
+  it('starts with the default settings when the stored ones cannot be read', async () => {
+    const store = new MemoryStore();
+    store.get = async (key) => (key === 'settings' ? Promise.reject(new Error('damaged')) : undefined);
+    const ready = vi.fn();
+    (await memoryStorage(store)).settingsSub().subscribe(ready);
+    expect(ready).toHaveBeenCalledOnce();
+  });
+
   it('keeps a token that was set while the stored one was read', async () => {
     const storage = new StorageService(async () => new MemoryStore({ token: 'old' }));
     storage.token = '';

@@ -198,7 +198,10 @@ export class StorageService {
       this.random_id = id || randomHex(32);
       return id ? undefined : this.set('random_id', this.random_id);
     });
-    void this.getObject<ClientSettings>('settings').then((stored) => this.applySettings(stored));
+    // The whole client waits for the settings: when they cannot be read, it starts with the defaults.
+    void this.getObject<ClientSettings>('settings')
+      .catch(() => undefined)
+      .then((stored) => this.applySettings(stored));
     void this.getBoolean('audio-record').then((on) => this.enableRecord(!!on, false));
   }
 
