@@ -17,6 +17,10 @@ export class SettingsComponent extends BaseComponent {
     return this.frames.getVisibleEx(['servers', 'serverEdit']);
   }
 
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
+  }
+
   protected open(section: 'servers'): void {
     this.frames.setCurrent('settings', section, this.ui.lcl.menu[section]);
   }

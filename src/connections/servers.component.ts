@@ -16,6 +16,18 @@ const isFound = (row: Row): row is DiscoveredHub => row.icon === 'save';
   selector: 'app-servers',
   imports: [ListComponent, ServerEditComponent],
   templateUrl: './servers.component.html',
+  styles: `
+    :host {
+      display: grid;
+      align-items: start;
+    }
+
+    /* The list and the editor lie one over the other while one gives way to the next. */
+    :host > * {
+      grid-area: 1 / 1;
+      min-width: 0;
+    }
+  `,
 })
 export class ServersComponent extends BaseComponent implements DoCheck {
   protected servers: Row[] = [];
@@ -46,6 +58,10 @@ export class ServersComponent extends BaseComponent implements DoCheck {
     const close = () => (this.selected = undefined);
     this.frames.setCurrent('settings', 'servers', this.ui.lcl.menu.servers, true, close);
     return true;
+  }
+
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
   protected onDeviceReady(): void {
