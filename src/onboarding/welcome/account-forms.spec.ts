@@ -100,5 +100,5 @@ it('registers nobody with two different passwords', async () => {
   forms.regForm.form.setValue({ ...USER, password_confirmation: 'secret-124' });
   await forms.register();
   expect(post).not.toHaveBeenCalled();
-  expect(page.ui.errors).toEqual({ password_confirmation: true });
+  expect(page.ui.errors).toEqual({ password_confirmation: true, message: LOCALIZATION_EN.errors.pattern });
 });

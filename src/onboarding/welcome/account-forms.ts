@@ -128,7 +128,7 @@ export class AccountForms {
     if (!this.check(regForm)) return;
     const user = regForm.form.value as Record<'email' | 'password' | 'password_confirmation', string>;
     if (user.password !== user.password_confirmation) {
-      page.ui.errors = { password_confirmation: true };
+      page.ui.errors = { password_confirmation: true, message: page.ui.lcl.errors.pattern };
       return;
     }
     const reply = await this.send<CloudLoginReply>('v1/user', { user }, ({ errors, message }) => {

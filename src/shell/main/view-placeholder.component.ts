@@ -39,9 +39,10 @@ import { UiService } from '../../core/ui/ui.service';
 export class ViewPlaceholderComponent {
   protected readonly ui = inject(UiService);
 
+  /** As the menu calls it: some entries have names of their own. */
   protected get name(): string {
+    const { view } = this.ui;
     const titles: Partial<Record<string, string>> = this.ui.lcl.menu;
-    const view = this.ui.view?.view ?? '';
-    return titles[view] || this.ui.frames.title || (view === 'summary' ? this.ui.lcl.main.summary : '');
+    return titles[view?.view ?? ''] || view?._name || this.ui.frames.title;
   }
 }

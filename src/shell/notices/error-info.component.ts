@@ -26,7 +26,7 @@ import { NoticeList, type Notice } from './notice-list';
         </div>
       } @empty {
         @if (open) {
-          <p class="notice">{{ ui.names.noNotifications }}</p>
+          <p class="notice">{{ socket.connected ? ui.names.noNotifications : ui.names.notConnected }}</p>
         }
       }
     </div>
