@@ -55,12 +55,12 @@ export class FilterComponent extends BaseControlComponent {
   }
 
   applyFilter(reset = true): void {
-    const form = Object.fromEntries(this.inputs.map(({ name }) => [name, this.form?.get(name)?.value]));
+    const form = Object.fromEntries(this.inputs.map(({ name }) => [name, this.form?.controls[name]?.value]));
     this.onApply.emit({ reset, form });
   }
 
   resetFilter(): void {
-    for (const { name } of this.inputs) this.form?.get(name)?.setValue(null);
+    for (const { name } of this.inputs) this.form?.controls[name]?.setValue(null);
     // Emptied fields are new ones: a calendar, for one, reads its date only when it is made.
     this.emptied = true;
     this.changes.detectChanges();

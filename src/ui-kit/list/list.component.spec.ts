@@ -25,6 +25,7 @@ interface Zone extends ListCategory {
       [addTitle]="addTitle"
       [categoryLeftIcon]="'edit'"
       [itemsVisibleCheck]="true"
+      [independentColumns]="inColumns"
       (onClick)="note('click', $event)"
       (onSelectCategory)="note('select', $event)"
       (onLongClick)="note('hold', $event)"
@@ -39,6 +40,7 @@ class HostComponent {
   @ViewChild(ListComponent) list!: ListComponent<Zone>;
   zones: Zone[] = [];
   editing = false;
+  inColumns = false;
   addTitle = '';
   readonly events: string[] = [];
 
@@ -203,6 +205,17 @@ it('tells a click on a header and leaves the opening to its parent', () => {
   element.querySelector<HTMLElement>('.trailing')!.click();
   element.querySelector<HTMLElement>('.title')!.click();
   expect(host.events).toEqual(['select Hall undefined', 'icon Hall', 'select Hall true']);
+});
+
+it('closes what its columns still show of a page that was loaded again', () => {
+  const loaded = (): Zone[] => [{ id: 1, expanded: true, devices: [{ name: 'lamp' }, { name: 'fan' }] }];
+  const shown = loaded();
+  host.inColumns = true;
+  show(shown);
+  show(loaded());
+  shown[0].devices![0].visible = true;
+  element.querySelectorAll<HTMLElement>('.row')[1].click();
+  expect([host.events, shown[0].devices![0].visible]).toEqual([['click fan'], false]);
 });
 
 it('keeps categories in their columns while their page is loaded again', () => {

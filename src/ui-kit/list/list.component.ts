@@ -308,7 +308,7 @@ export class ListComponent<Category extends object = ListCategory>
 
   /** Closes all panels but the pressed row's, and puts categories back to how they rest. */
   resetVisible(rows = true, categories = true): void {
-    for (const category of (this.categories ?? []) as readonly ListCategory[]) {
+    for (const category of this.records as Iterable<ListCategory>) {
       if (categories) {
         category.visible = category.expanded;
         category.width = null;
@@ -322,10 +322,18 @@ export class ListComponent<Category extends object = ListCategory>
     }
   }
 
+  /** The parent's records, and those that columns of their own still show in their place. */
+  private get records(): Iterable<Category> {
+    const categories = this.categories ?? [];
+    return this.independentColumns ? new Set([...categories, ...this.placed]) : categories;
+  }
+
+  private get placed(): Category[] {
+    const columns = this.columns.independentCategoryColumns(this.categories ?? []).flat();
+    return columns.sort((a, b) => a.index - b.index).map(({ category }) => category);
+  }
+
   private categoryAt(index: number): Category {
-    const { categories } = this;
-    if (!this.independentColumns) return categories![index];
-    const placed = this.columns.independentCategoryColumns(categories!).flat();
-    return placed.find((one) => one.index === index)!.category;
+    return this.independentColumns ? this.placed[index] : this.categories![index];
   }
 }

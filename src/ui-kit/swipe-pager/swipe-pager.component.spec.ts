@@ -108,5 +108,5 @@ it('shows nothing for a key that no item has', () => {
   expect(pages()).toEqual([]);
   swipe(-60);
   vi.advanceTimersByTime(220);
-  expect(host.selected).toEqual([]);
+  expect([pages(), host.selected]).toEqual([[], []]);
 });

@@ -276,7 +276,7 @@ export class SwipePagerComponent<T = unknown> implements OnInit, OnChanges, OnDe
 
   private finish(opened: SwipePage<T> | null): void {
     if (opened) this.selectedKey = opened.key;
-    this.pages = [opened ? { ...opened, position: 0 } : this.pages[0]];
+    this.pages = opened ? [{ ...opened, position: 0 }] : this.pages.slice(0, 1);
     this.rest();
     if (opened) this.selected.emit(opened.item);
   }
