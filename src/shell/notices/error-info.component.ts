@@ -21,8 +21,9 @@ import { NoticeList, type Notice } from './notice-list';
           >
             <svg-icon [name]="open ? 'delete' : 'close'" />
           </button>
-          <time>{{ clock(notice.time) }}</time>
-          <span>{{ notice.text }}</span>
+          <div class="words">
+            <time>{{ clock(notice.time) }}</time> <span>{{ notice.text }}</span>
+          </div>
         </div>
       } @empty {
         @if (open) {
