@@ -43,6 +43,16 @@ describe('the power toggle of a tile', () => {
     expect(device.pendingToggle).toBeUndefined();
   });
 
+  it('takes a refused tap back also when its tile has gone', () => {
+    const device = lamp();
+    const toggle = new PowerToggle(ui);
+    toggle.press(device);
+    toggle.clear(device);
+    ui.update.mockClear();
+    answer('refused');
+    expect(ui.update).toHaveBeenCalled();
+  });
+
   it('never touches the toggle of another view', () => {
     const device = lamp();
     const first = new PowerToggle(ui);

@@ -31,9 +31,10 @@ export class PowerToggle {
       this.ui.update();
     }, HOLD);
     this.ui.clickIcon(device, (failure) => {
-      if (device.pendingToggle !== toggle) return;
-      if (failure) this.clear(device);
-      else toggle.sending = false;
+      const isHeld = device.pendingToggle === toggle;
+      if (isHeld && failure) this.clear(device);
+      else if (isHeld) toggle.sending = false;
+      // Also when the tile has gone: other views still show what was tapped, and a refusal changes nothing else.
       this.ui.update();
     });
   }
