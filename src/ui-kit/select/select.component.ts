@@ -83,7 +83,7 @@ export class SelectComponent extends BaseControlComponent {
     const { current, items } = this;
     if (current === undefined) return undefined;
     if (Array.isArray(items)) return items.find((option) => this.optionValue(option) === current);
-    return Object.hasOwn(items, String(current)) ? items[String(current)] : undefined;
+    return items && Object.hasOwn(items, String(current)) ? items[String(current)] : undefined;
   }
 
   /** What the closed field says. */
