@@ -862,6 +862,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     sync_cloud_password_save: 'Save password and sync connections on this device',
     hub_install_title: 'Install VESK via SSH',
     hub_installing_title: 'Installing VESK via SSH',
+    hub_install_command: 'Parameters',
     hub_install_text_0:
       'Make sure you are connected to your Wi-Fi network. Specify SSH connection params. These parameters will not be saved or transmitted anywhere.',
   },

@@ -863,6 +863,7 @@ export const LOCALIZATION_RU = {
     sync_cloud_password_save: 'Сохранить пароль и синхронизировать подключения на этом устройстве',
     hub_install_title: 'Установка VESK по SSH',
     hub_installing_title: 'Выполняется установка VESK по SSH',
+    hub_install_command: 'Параметры установки',
     hub_install_text_0:
       'Убедитесь, что вы подключены к своей Wi-Fi сети. Укажите параметры подключения к вашему серверу по SSH. Эти параметры не будут нигде сохраняться и куда либо передаваться.',
   },

@@ -60,7 +60,7 @@ export class InstallStep {
           defaultValue: password,
           autocomplete: 'off',
         },
-        { name: 'params', type: 'text', title: 'Parameters', required: true },
+        { name: 'params', type: 'text', title: config.hub_install_command, required: true },
       ],
       back: 'connect_select',
       load: () => this.explain(),
