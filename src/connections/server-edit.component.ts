@@ -5,6 +5,7 @@ import { ServerRecord, type ServerFields } from '../core/servers/server-list';
 import { BaseComponent } from '../ui-kit/base/base.component';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 import { ButtonComponent } from '../ui-kit/button/button.component';
+import { DeleteButtonComponent } from '../ui-kit/delete-button/delete-button.component';
 import { FormComponent } from '../ui-kit/form/form.component';
 import type { FileSelection } from '../ui-kit/input/input.component';
 import { PairingScan } from './pairing';
@@ -18,7 +19,7 @@ export type EditedServer = ServerRecord & { new?: boolean };
 /** Edits one saved connection: by hand, from a pairing code or from a hub found nearby. */
 @Component({
   selector: 'app-server-edit',
-  imports: [ButtonComponent, FormComponent, ImageCropperComponent, ScannerComponent],
+  imports: [ButtonComponent, DeleteButtonComponent, FormComponent, ImageCropperComponent, ScannerComponent],
   templateUrl: './server-edit.component.html',
   styleUrl: './server-edit.component.css',
 })

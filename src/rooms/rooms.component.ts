@@ -4,6 +4,7 @@ import type { DeviceFunction, Room, RoomDevice, RoomPage } from '../core/records
 import type { HubListItem } from '../core/ui/ui-menu.service';
 import type { ContextMenuItem } from '../core/ui/ui-interaction.service';
 import { BaseComponent } from '../ui-kit/base/base.component';
+import { ButtonComponent } from '../ui-kit/button/button.component';
 import { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
 import { FrameComponent } from '../ui-kit/frame/frame.component';
 import { ScreenPulseDirective } from '../ui-kit/screen-reveal/screen-pulse.directive';
@@ -18,6 +19,7 @@ import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms
 @Component({
   selector: 'app-rooms',
   imports: [
+    ButtonComponent,
     DeviceComponent,
     DeviceViewComponent,
     FrameComponent,
@@ -149,6 +151,12 @@ export class RoomsComponent extends BaseComponent {
     const known = this.roomPages.some(({ id }) => id === this.ui.roomParent);
     if (this.roomPages.length > 0 && !known) this.ui.roomParent = this.roomPages[0].id;
     this.finishRoomTransition();
+  }
+
+  /** Without a hub there are no rooms: the way on begins in the list of hubs. */
+  protected openServers(): void {
+    this.ui.showViewEx({ view: 'settings' });
+    setTimeout(() => this.frames.setCurrent('settings', 'servers', this.ui.lcl.menu.servers));
   }
 
   protected selectRoomParent(page: RoomPage): void {
