@@ -1,4 +1,4 @@
-import { Component, inject, ViewChild } from '@angular/core';
+import { Component, ElementRef, inject, ViewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { PairingScan } from '../../connections/pairing';
 import { ScannerComponent } from '../../connections/scanner/scanner.component';
@@ -67,6 +67,7 @@ export class ConfigComponent extends BaseComponent implements Wizard {
   );
 
   private readonly browser = inject(SystemBrowser);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private cancelFallback = () => {};
   /** Counts the works that showed the spinner: what an earlier one still does concerns nobody. */
   private work = 0;
@@ -167,6 +168,8 @@ export class ConfigComponent extends BaseComponent implements Wizard {
     this.step = to ? this.steps.findIndex(({ id }) => id === to) : this.step + 1;
     const { id, save } = this.currentStep;
     this.ui.errors = {};
+    // The buttons stand below long lists; the next step begins at its heading.
+    this.element.nativeElement.scrollTop = 0;
     this.load(back, argument);
     // Last, so that a chain of steps which are not for this user leaves the first one to resume at.
     if (save) void this.storage.set('config-step', id);
