@@ -61,8 +61,10 @@ export const journeys: Journey[] = [
       await reads(title(page), 'Home');
 
       await page.getByText('Hallway').first().click();
-      await reads(title(page), 'Hallway');
+      // The second of two quick taps was not meant for what has just come.
+      await page.locator('app-device .name').first().dispatchEvent('click');
       await page.waitForTimeout(MOVING);
+      await reads(title(page), /^\s*Hallway\s*$/);
       await button(page, 'Back').click();
       await reads(title(page), 'Home');
       await button(page, 'Menu').waitFor();

@@ -109,9 +109,7 @@ export class RoomsComponent extends BaseComponent {
     this.expandedRoomDevice = null;
     if (room && !this.ui.activeRoom) this.ui.selectRoomNext(room);
     if (this.ui.editMode) return;
-    if (room) this.ui.activeRoom = room;
-    this.ui.setHeaderMenu(room ? null : this.ui.serverList);
-    this.ui.scroll();
+    const page = room ? 'room' : 'rooms';
     const title = room ? this.ui.getRoomTitle(room) : (this.ui.servers.defaultTitle ?? '');
     const opened = () => {
       this.ui.activeRoom = room;
@@ -121,7 +119,12 @@ export class RoomsComponent extends BaseComponent {
     };
     // Floors that have only just come take a tap at once.
     const fromFloors = room !== null && this.frames.subFrameCurrent === 'rooms';
-    this.frames.setCurrent('rooms', room ? 'room' : 'rooms', title, !room, opened, fromFloors);
+    this.frames.setCurrent('rooms', page, title, !room, opened, fromFloors);
+    // Another page that has only just come stays.
+    if (this.frames.subFrameCurrent !== page) return;
+    if (room) this.ui.activeRoom = room;
+    this.ui.setHeaderMenu(room ? null : this.ui.serverList);
+    this.ui.scroll();
     if (room) this.frames.title = title;
   }
 
@@ -136,10 +139,12 @@ export class RoomsComponent extends BaseComponent {
       else this.selectPagedDevice(device);
       return;
     }
-    this.selectedDevice = device;
-    this.ui.activeDevice = device;
     this.frames.setDeviceHeaderItems('device1', device);
     this.frames.setCurrent('rooms', 'device1', device.title, false, null, fromMenu);
+    // A room that has only just come stays: the second tap of two was not meant for its tiles.
+    if (this.frames.subFrameCurrent !== 'device1') return;
+    this.selectedDevice = device;
+    this.ui.activeDevice = device;
     this.frames.title = device.title;
   }
 

@@ -17,9 +17,14 @@ it.each([
   { name: 'events', opened: 'events', title: lcl.menu.events },
   { name: 'rooms', opened: 'settings', title: lcl.menu.settings },
   { name: 'dashboard', opened: 'welcome', title: '' },
+  { name: 'custom', opened: 'custom', title: 'Plants' },
 ])('opens $opened for $name', ({ name, opened, title }) => {
   const { ui, setCurrent } = create();
-  ui.showView(name, { items: [{ view: 'events', id: 3 }] }, lcl);
+  const items = [
+    { view: 'events', _name: 'Journal' },
+    { view: 'custom', _name: 'Plants' },
+  ];
+  ui.showView(name, { items }, lcl);
   expect(ui.view?.view).toBe(opened);
   expect(setCurrent).toHaveBeenCalledWith(opened, null, title);
 });

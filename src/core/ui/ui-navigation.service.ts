@@ -44,11 +44,9 @@ export class UiNavigationService {
     this.view = item;
     const picker = item.view === 'dashboard' && subFrame === 'dashboardList';
     const titles: Partial<Record<string, string>> = lcl.menu;
-    this.frames.setCurrent(
-      item.view,
-      subFrame,
-      picker ? lcl.dashboardPicker.title : (titles[item.view] ?? ''),
-    );
+    // Pages that the hub defines are called as it says.
+    const title = picker ? lcl.dashboardPicker.title : (titles[item.view] ?? item._name ?? '');
+    this.frames.setCurrent(item.view, subFrame, title);
   }
 
   /** Opens the view by its footer button. Who has no rooms button starts with the settings. */

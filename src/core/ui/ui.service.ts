@@ -517,6 +517,8 @@ export class UiService implements OnDestroy {
     if (id < CUSTOM_PAGE) return;
     this.uiCustomSettings.customSetting = this.uiCustomSettings.customSettings?.[id - CUSTOM_PAGE] ?? null;
     this.selectedCustomId = id - CUSTOM_PAGE;
+    // Where another page of the hub was open, nobody else changes it.
+    this.frames.title = this.uiCustomSettings.customSetting?.name ?? '';
     setTimeout(() => this.footerChangeNext({ current: this.frames.frameCurrent, id }));
   }
 

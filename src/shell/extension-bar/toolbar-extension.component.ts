@@ -65,12 +65,14 @@ export class ToolbarExtensionComponent extends BaseControlComponent {
   /** The bar of an open room leads back to the floors. */
   protected click(): void {
     this.errors.log('ToolbarExtensionComponent.click');
-    this.ui.setHeaderMenu(this.ui.serverList);
-    this.ui.setContentScrollY(true);
-    this.ui.scroll();
     this.frames.setCurrent('rooms', 'rooms', this.ui.servers.defaultTitle ?? '', true, () => {
       this.ui.activeRoom = null;
     });
+    // A room that has only just come stays.
+    if (this.frames.subFrameCurrent !== 'rooms') return;
+    this.ui.setHeaderMenu(this.ui.serverList);
+    this.ui.setContentScrollY(true);
+    this.ui.scroll();
   }
 
   private showTab(id: string): void {

@@ -84,6 +84,16 @@ it('lets a swipe to the right leave a page with unsaved changes, and forgets the
   expect(ui.uiInteraction.needToSaveFrame).toBeNull();
 });
 
+it('ends edit mode with the view: the next one needs its footer and its way back', async () => {
+  const { ui } = await open();
+  ui.frames.setCurrent('rooms');
+  ui.editMode = true;
+  ui.frames.setCurrent('rooms', 'room');
+  expect(ui.editMode).toBe(true);
+  ui.frames.setCurrent('stats');
+  expect(ui.editMode).toBe(false);
+});
+
 it('takes no swipe from a touch that began on a control, nor from two fingers', async () => {
   const { ui, touch } = await open();
   const swipe = vi.fn();

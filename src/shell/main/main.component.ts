@@ -103,7 +103,7 @@ export class MainComponent extends BaseComponent {
       this.ui.toolbarVisible = command === 'toolbar-show';
       document.body.classList.toggle('toolbar-hidden', !this.ui.toolbarVisible);
     });
-    this.listen(this.frames.frameSub(), () => this.forgetRoom());
+    this.listen(this.frames.frameSub(), () => this.leaveView());
     this.listen(fromEvent(matchMedia(WIDE), 'change'), () => this.followWidth());
     this.listen(this.socket.sunSub(), (sun) => this.themes.followSun(sun));
     this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
@@ -125,10 +125,13 @@ export class MainComponent extends BaseComponent {
     this.frames.frameSubUpdate();
   }
 
-  /** The rooms view opens with its floors, also where it was left from a room. */
-  private forgetRoom(): void {
+  private leaveView(): void {
     const { frame, frameCurrent, subFrameCurrent } = this.frames;
-    if (frame === 'rooms' || frameCurrent !== 'rooms' || subFrameCurrent !== 'rooms') return;
+    if (frame === frameCurrent) return;
+    // A page in edit mode has no footer and no way back: the next one needs them.
+    this.ui.editMode = false;
+    // The rooms view opens with its floors, also where it was left from a room.
+    if (frameCurrent !== 'rooms' || subFrameCurrent !== 'rooms') return;
     this.ui.activeRoom = null;
     this.ui.activeDevice = null;
   }
@@ -251,6 +254,8 @@ export class MainComponent extends BaseComponent {
   }
 
   private openDeviceFromMenu(item: MenuItem): void {
+    // In edit mode no device opens.
+    if (this.ui.editMode) this.frames.toolbarClick('cancel');
     if (this.ui.view?.view === 'rooms') {
       this.finder.open(item);
       return;
