@@ -123,7 +123,7 @@ describe('a failed request', () => {
     await vi.advanceTimersByTimeAsync(1);
     expect(request.cancelled).toBe(true);
     expect(failed).toHaveBeenCalledWith({ errors: { message: notices[0] } });
-    expect(notices).toHaveLength(1);
+    expect(notices).toEqual(['Server unavailable']);
     vi.useRealTimers();
   });
 });

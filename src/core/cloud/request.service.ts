@@ -1,6 +1,7 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { LOCALIZATIONS } from '../../assets/texts';
 import { redactAddress } from '../helpers/redact';
 import { ErrorService } from '../log/error.service';
 
@@ -116,11 +117,17 @@ export class RequestService {
 const isExpired = (error: HttpErrorResponse): boolean =>
   error.status === 401 && error.error?.name === 'TokenExpiredError';
 
+/** Where nobody answered there is no status, and what the browser says then is not for people. */
+const noAnswer = (): string =>
+  LOCALIZATIONS[document.documentElement.lang === 'ru' ? 'ru' : 'en'].errors.server_unavailable;
+
 /** What went wrong, in the best words there are. */
 const messageOf = ({ error, message, status, statusText }: HttpErrorResponse): string =>
   redactAddress(
     String(
-      error?.message || error?.errors?.message || message || [status, statusText].filter(Boolean).join(' '),
+      error?.message ||
+        error?.errors?.message ||
+        (status ? message || [status, statusText].filter(Boolean).join(' ') : noAnswer()),
     ),
   );
 
