@@ -9,6 +9,7 @@ import type {
   RoomPage,
   RoomSensorTile,
 } from '../records/home';
+import { soundRooms } from '../records/intake';
 import type { RoomSensors } from '../records/live';
 import { StorageService } from '../store/storage.service';
 import type { SubMenuItem } from '../ui/menu-item';
@@ -65,7 +66,7 @@ export class UiRoomsStateService {
 
   /** Merges a reply: the whole tree, or what it says of one device. True when the tree has a camera. */
   loadRooms(ui: RoomsHost, reply: Room[] | null | undefined, ident: string | null = null): boolean {
-    const list = reply ?? [];
+    const list = soundRooms(reply);
     const device = list.some((room) => room.full_snapshot) ? null : ident;
     const before = this.dashboards.dashboardSnapshot();
     const hadDashboard = this.dashboards.dashboardExists;

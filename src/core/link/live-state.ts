@@ -10,6 +10,7 @@ import {
   NotifyMessage,
   UnassignedDevice,
 } from '../records/hub';
+import { soundDevices, soundSensors, soundSummary } from '../records/intake';
 import {
   HubLogLine,
   LiveData,
@@ -194,8 +195,7 @@ export class LiveState {
 
   /** Collects what comes within a second of the last batch: screens draw once for all of it. */
   private onDevice(payload: LiveDevice[] | { data?: LiveDevice[] } | null): void {
-    const records = Array.isArray(payload) ? payload : payload?.data;
-    if (Array.isArray(records)) this.buffer.push(...records);
+    this.buffer.push(...soundDevices(Array.isArray(payload) ? payload : payload?.data));
     const wait = this.lastBatchAt + BATCH - performance.now();
     if (wait > 0) this.batchTimer.start(wait, () => this.applyBatch());
     else this.applyBatch();
@@ -222,14 +222,18 @@ export class LiveState {
     this.refresh.next({ item, index });
   }
 
-  private onSummary(received: Summary): void {
+  private onSummary(payload: Summary): void {
+    const received = soundSummary(payload);
+    if (!received) return;
     if (this.data.summary) mergeSummary(this.data.summary, received);
     else this.data.summary = received;
     sortSummary(this.data.summary);
     this.summary.next();
   }
 
-  private onRoomSensors(received: RoomSensors): void {
+  private onRoomSensors(payload: RoomSensors): void {
+    const received = soundSensors(payload);
+    if (!received) return;
     if (!this.data.room_sensors || received.force === true) this.data.room_sensors = received;
     else mergeRoomSensors(this.data.room_sensors, received);
     this.roomSensors.next();

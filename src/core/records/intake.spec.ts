@@ -1,0 +1,64 @@
+import { soundDevices, soundRooms, soundSensors, soundSummary } from './intake';
+
+const parse = (text: string): unknown => JSON.parse(text);
+
+describe('What the hub sends', () => {
+  it('is the same objects when nothing is wrong with it', () => {
+    const lamp = {
+      device_id: 1,
+      ident: 'lamp',
+      title: 'Lamp',
+      functions: [{ type: 'power', view: 'switcher' }],
+    };
+    const reply = [{ id: 1, title: 'Hall', devices: [lamp] }];
+    const copy = structuredClone(reply);
+    expect(soundRooms(reply)).toBe(reply);
+    expect(reply).toEqual(copy);
+    expect(reply[0].devices[0]).toBe(lamp);
+  });
+
+  it('loses damaged records and fields, and keeps all others', () => {
+    const reply = parse(`[null, "x", { "id": 1, "title": null, "devices": [
+      7,
+      { "device_id": 1, "ident": "lamp", "title": 5, "icon": {}, "functions": "none", "data": [] },
+      { "device_id": 2, "ident": "curtain", "title": "Curtain", "model": true, "functions": [
+        null,
+        { "type": "info", "view": "info", "types": ["a", "b"], "models": [null, "device.x"], "titles": null }
+      ] }
+    ] }]`);
+    expect(soundRooms(reply)).toEqual([
+      {
+        id: 1,
+        title: '',
+        devices: [
+          { device_id: 1, ident: 'lamp', title: '5', icon: null, functions: [], data: null },
+          {
+            device_id: 2,
+            ident: 'curtain',
+            title: 'Curtain',
+            model: null,
+            functions: [
+              { type: 'info', view: 'info', types: ['a', 'b'], models: [null, 'device.x'], titles: [] },
+            ],
+          },
+        ],
+      },
+    ]);
+    for (const none of [null, undefined, {}, 'x']) expect(soundRooms(none)).toEqual([]);
+  });
+
+  it('changes the live state only where it makes sense', () => {
+    const news = parse(
+      '[null, { "status": {} }, { "ident": "a", "status": null }, { "ident": "b", "status": {} }]',
+    );
+    expect(soundDevices(news)).toEqual([{ ident: 'a' }, { ident: 'b', status: {} }]);
+    expect(soundSummary(parse('{ "info": [true, { "id": 1, "values": null }], "weather": 1 }'))).toEqual({
+      info: [{ id: 1, values: [] }],
+    });
+    expect(soundSensors(parse('{ "items": [null, { "id": 1 }] }'))).toEqual({
+      measures: {},
+      items: [{ id: 1, values: [] }],
+    });
+    expect([soundSummary(null), soundSensors([])]).toEqual([null, null]);
+  });
+});
