@@ -9,8 +9,7 @@ import {
   CloudServer,
   CloudServerListReply,
   CloudServerUpload,
-  isServerCopy,
-  readServerCopy,
+  openServerCopies,
   serverCopyKey,
   writeServerCopy,
 } from './server-copy';
@@ -154,15 +153,8 @@ export class BackendService {
   /** The copies, opened with the sync password. One that does not open stays text. */
   async getCloudServersEx(password: string): Promise<CloudServerListReply> {
     const reply = await this.getCloudServers();
-    const key = serverCopyKey(password);
-    const fallback = serverCopyKey('');
-    for (const copy of reply?.servers ?? []) {
-      const text = copy.serverData;
-      if (!isServerCopy(text)) continue;
-      const record = readServerCopy(text, key);
-      copy.serverData = record ?? readServerCopy(text, fallback) ?? text;
-      if (!record && copy.serverData !== text) this.rewrite(copy, key);
-    }
+    const { unprotected } = openServerCopies(reply?.servers ?? [], password);
+    for (const copy of unprotected) this.protect(copy, password);
     return reply;
   }
 
@@ -170,9 +162,8 @@ export class BackendService {
     return this.request.del(site('v1/user'), named('delete_profile'));
   }
 
-  /** A copy from before there was a sync password gets its protection. */
-  private rewrite(copy: CloudServer, key: string): void {
-    const serverData = writeServerCopy(copy.serverData as ServerFields, key);
+  private protect(copy: CloudServer, password: string): void {
+    const serverData = writeServerCopy(copy.serverData as ServerFields, serverCopyKey(password));
     this.saveCloudServer({ serverData, serverId: copy.id }).catch(() => undefined);
   }
 

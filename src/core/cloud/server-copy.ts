@@ -54,6 +54,25 @@ export const writeServerCopy = (record: ServerFields, hexKey: string): string =>
 export const isServerCopy = (text: unknown): text is string =>
   typeof text === 'string' && text.split('\n', 1)[0] === TAG;
 
+/**
+ * Opens copies in place. Those from before there was a sync password open without it: they are `unprotected`.
+ * Copies that do not open stay text: they are `sealed`.
+ */
+export function openServerCopies(copies: readonly CloudServer[], password: string) {
+  const [key, withoutPassword] = [serverCopyKey(password), serverCopyKey('')];
+  const unprotected: CloudServer[] = [];
+  const sealed: CloudServer[] = [];
+  for (const copy of copies) {
+    const text = copy.serverData;
+    if (!isServerCopy(text)) continue;
+    const record = readServerCopy(text, key);
+    copy.serverData = record ?? readServerCopy(text, withoutPassword) ?? text;
+    if (copy.serverData === text) sealed.push(copy);
+    else if (!record) unprotected.push(copy);
+  }
+  return { unprotected, sealed };
+}
+
 /** The record in a copy; none when the key does not open it. */
 export function readServerCopy(copy: string, hexKey: string): ServerFields | undefined {
   const data = copy.split('\n')[1] ?? '';

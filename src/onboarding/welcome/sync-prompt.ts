@@ -1,7 +1,6 @@
 import { connectionInputs } from '../../connections/server-inputs';
-import type { CloudServer } from '../../core/cloud/server-copy';
+import { openServerCopies, type CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
-import { openCopies } from '../cloud-copies';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
@@ -80,7 +79,7 @@ export class SyncPrompt {
 
   /** Shows what does not open under the password, or else what there is. */
   private listCopies(copies: CloudServer[]): void {
-    const sealed = openCopies(copies, this.password).map(({ id }) => ({
+    const sealed = openServerCopies(copies, this.password).sealed.map(({ id }) => ({
       id,
       title: `***ENCRYPTED DATA ${id}***`,
     }));

@@ -1,10 +1,10 @@
 import { firstValueFrom, Subject, takeUntil, timeout } from 'rxjs';
 import { unwatchHubs, watchHubs } from '../../connections/discovered-hubs';
+import { openServerCopies } from '../../core/cloud/server-copy';
 import { ENVIRONMENT } from '../../core/environment';
 import type { Zeroconf } from '../../core/platform/zeroconf';
 import type { ServerFields } from '../../core/servers/server-list';
 import { readServers } from '../../core/servers/stored-servers';
-import { openCopies } from '../cloud-copies';
 import type { SetupEntry, SetupStep, Wizard } from './setup-step';
 import { SETUP_SETTINGS } from './setup-settings';
 
@@ -216,7 +216,7 @@ export class ConnectSteps {
   private async opensNothing(password: string): Promise<boolean> {
     const reply = await this.wizard.backend.getCloudServers().catch(() => null);
     const copies = (reply?.servers ?? []).filter(({ deletedAt }) => !deletedAt);
-    return copies.length > 0 && openCopies(copies, password).length === copies.length;
+    return copies.length > 0 && openServerCopies(copies, password).sealed.length === copies.length;
   }
 
   // ——— hubs nearby
