@@ -200,7 +200,9 @@ export class RoomsComponent extends BaseComponent {
     if (this.expandedRoomDevice) return;
     // A tile that closes keeps the focus.
     requestAnimationFrame(() => {
-      const button = document.querySelector<HTMLElement>(`[aria-controls="room-controls-${key}"]`);
+      const button = document.querySelector<HTMLElement>(
+        `[aria-controls="room-controls-${CSS.escape(key)}"]`,
+      );
       button?.focus({ preventScroll: true });
     });
   }

@@ -2,6 +2,7 @@ import { NgZone } from '@angular/core';
 import { jsonStringify } from '../../core/helpers/json';
 import { ownerIdent } from '../../core/home/command-template';
 import { isInfo } from '../../core/home/device-folding';
+import { readingOwner } from '../../core/home/live-readers';
 import { identIndex } from '../../core/home/model-path';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
@@ -19,7 +20,7 @@ function activeInfo(device: RoomDevice): { value: unknown; model?: string; sourc
         ? {
             value: func.values?.[index],
             model: func.models?.[index],
-            source: func.sourceDevices?.[index]?.ident ?? ownerIdent(device, func),
+            source: readingOwner(func, index, ownerIdent(device, func)),
           }
         : [],
     ),

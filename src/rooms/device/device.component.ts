@@ -7,6 +7,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
 import { DeviceRangeComponent } from '../range/device-range.component';
+import { isPresent } from '../range/range-rules';
 import { deviceKey } from '../rooms.model';
 import { DeviceIconComponent } from './device-icon.component';
 import { CHOICE_HOLD } from './icon-rules';
@@ -116,7 +117,7 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   }
 
   protected rangePending(func: DeviceFunction): boolean {
-    return (func.loading !== null && func.loading !== undefined) || isBusy(this.device);
+    return isPresent(func.loading) || isBusy(this.device);
   }
 
   protected get openLabel(): string {

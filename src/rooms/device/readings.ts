@@ -1,6 +1,8 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { formatStatsValue } from '../../core/helpers/stats-value';
+import { ownerIdent } from '../../core/home/command-template';
 import { isInfo } from '../../core/home/device-folding';
+import { readingOwner } from '../../core/home/live-readers';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 
 /** One reading on a tile. */
@@ -57,7 +59,7 @@ function readingsOf(device: RoomDevice, func: DeviceFunction, lcl: LocalizationD
     const text = valueText(value, func.measures?.[index], lcl);
     if (!title || !text) return [];
 
-    const source = func.sourceDevices?.[index]?.ident ?? func.device?.ident ?? device.ident;
+    const source = readingOwner(func, index, ownerIdent(device, func));
     const model = func.models?.[index];
     const key = model ? model.replace(':ident', source) : `${source}:${type}:${title}`;
     return { key, title, value: text, caption, priority };
