@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject, NgZone, ViewChild } from '@angular/core';
-import { clientWidth } from '../../core/helpers/dom';
+import { clientWidth, reducedMotion } from '../../core/helpers/dom';
 import type { MenuItem } from '../../core/ui/menu-item';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -196,7 +196,7 @@ export class NavigationComponent extends BaseControlComponent {
       height: `${height}px`,
     });
     Object.assign(indicator.style, frame(place), { visibility: 'visible' });
-    const still = matchMedia('(prefers-reduced-motion: reduce)').matches || !this.storage.settings.animation;
+    const still = reducedMotion() || !this.storage.settings.animation;
     if (!slide || before.length < 4 || still) return;
     this.indicatorAnimation = indicator.animate([frame(before), frame(place)], {
       duration: 280,

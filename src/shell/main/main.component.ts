@@ -3,7 +3,7 @@ import { fromEvent } from 'rxjs';
 import { SettingsComponent } from '../../admin/settings.component';
 import { swipeDirection, type SwipeDirection } from '../../core/helpers/gestures';
 import type { Room, RoomDevice } from '../../core/records/home';
-import { MenuItem } from '../../core/ui/menu-item';
+import { DEVICE_DASHBOARD, MenuItem } from '../../core/ui/menu-item';
 import { RoomsComponent } from '../../rooms/rooms.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ContentComponent } from '../../ui-kit/content/content.component';
@@ -173,13 +173,13 @@ export class MainComponent extends BaseComponent {
   }
 
   private selectDashboard(item: MenuItem, isOpen: boolean): void {
-    const fromId = item.id && item.id > 10_000 ? item.id - 10_000 : 0;
+    const fromId = item.id && item.id > DEVICE_DASHBOARD ? item.id - DEVICE_DASHBOARD : 0;
     const deviceId = item.device_id ? parseInt(String(item.device_id), 10) : fromId;
     if (item.ident || deviceId) this.ui.changeDashboard(item.ident, deviceId);
     this.frames.title = this.dashboardTitle(item);
     if (!isOpen) return;
     this.frames.setCurrent('dashboard', 'dashboard', this.frames.title);
-    const id = deviceId ? 10_000 + deviceId : item.id;
+    const id = deviceId ? DEVICE_DASHBOARD + deviceId : item.id;
     this.ui.footerChangeNext({ current: this.frames.frameCurrent, next: 'dashboard', id, ident: item.ident });
   }
 
