@@ -31,20 +31,24 @@ describe('What the hub sends', () => {
         id: 1,
         title: '',
         devices: [
-          { device_id: 1, ident: 'lamp', title: '5', icon: null, functions: [], data: null },
+          { device_id: 1, ident: 'lamp', title: '5', icon: null, data: null },
           {
             device_id: 2,
             ident: 'curtain',
             title: 'Curtain',
             model: null,
-            functions: [
-              { type: 'info', view: 'info', types: ['a', 'b'], models: [null, 'device.x'], titles: [] },
-            ],
+            functions: [{ type: 'info', view: 'info', types: ['a', 'b'], models: [null, 'device.x'] }],
           },
         ],
       },
     ]);
     for (const none of [null, undefined, {}, 'x']) expect(soundRooms(none)).toEqual([]);
+  });
+
+  it('has no empty lists where it had none: a tap would send nothing, a switch would have no buttons', () => {
+    const lamp = { datasOn: null, datasOff: null, functions: [{ buttons: null, models: null }] };
+    const [{ devices }] = soundRooms([{ id: 1, devices: [lamp] }]);
+    expect(devices).toEqual([{ functions: [{}] }]);
   });
 
   it('changes the live state only where it makes sense', () => {

@@ -16,11 +16,19 @@ const text: Mend = (value) => (typeof value === 'number' ? String(value) : isTex
 const isText = (value: unknown): value is string => typeof value === 'string';
 /** Shown wherever the record is named. */
 const name: Mend = (value) => text(value) ?? '';
+
+/**
+ * For lists that need not be there, null among them: an empty one would say something, as that a switch has no
+ * buttons or that a tap sends no commands.
+ */
+const optional =
+  (mend: (items: unknown[]) => unknown): Mend =>
+  (value) =>
+    Array.isArray(value) ? mend(value) : undefined;
+const list = optional((items) => items);
 /** Parallel lists keep their places. */
-const texts: Mend = (value) =>
-  !Array.isArray(value) ? [] : value.every(isText) ? value : value.map((item) => text(item));
-const textOrTexts: Mend = (value) => (Array.isArray(value) ? texts(value) : text(value));
-const list: Mend = (value) => (Array.isArray(value) ? value : []);
+const texts = optional((items) => (items.every(isText) ? items : items.map((item) => text(item))));
+const textOrTexts: Mend = (value) => texts(value) ?? text(value);
 
 /** Only fields that were sent are looked at. */
 const record =
@@ -69,7 +77,7 @@ const FUNCTION = {
   rounds: list,
   modelsDiff: texts,
   visibilityModel: texts,
-  buttons: records(BUTTON),
+  buttons: optional(records(BUTTON)),
   data: record(),
   options: record(),
 };
@@ -94,11 +102,11 @@ const TILE = {
   data: record(),
   dataIconOn: record(),
   dataIconOff: record(),
-  datasOn: records(COMMAND),
-  datasOff: records(COMMAND),
-  header_items: records({ ident: text, title: text }),
-  buttons: records(BUTTON),
-  functions: records(FUNCTION),
+  datasOn: optional(records(COMMAND)),
+  datasOff: optional(records(COMMAND)),
+  header_items: optional(records({ ident: text, title: text })),
+  buttons: optional(records(BUTTON)),
+  functions: optional(records(FUNCTION)),
 };
 
 const rooms = records({ title: name, params: record(), devices: records(TILE) });
@@ -111,9 +119,10 @@ export function soundDevices(payload: unknown): LiveDevice[] {
   return devices.filter(({ ident }) => isText(ident));
 }
 
-const items = records({ title: text, model: text, values: records({ title: text, measure: text }) });
 /** A section that is missing leaves the last one as it is. */
-const section: Mend = (value) => (Array.isArray(value) ? items(value) : undefined);
+const section = optional(
+  records({ title: text, model: text, values: records({ title: text, measure: text }) }),
+);
 const summary = record({ info: section, devices: section, weather: section });
 export const soundSummary = (payload: unknown): Summary | null => summary(payload) as Summary | null;
 
