@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
-import { ImageCropperComponent, type ImageCroppedEvent } from 'ngx-image-cropper';
+import { ImageCropperComponent, type ImageCroppedEvent, type LoadedImage } from 'ngx-image-cropper';
 import { isCloudAddress } from '../core/environment';
 import { ServerRecord, type ServerFields } from '../core/servers/server-list';
 import { BaseComponent } from '../ui-kit/base/base.component';
@@ -31,6 +31,8 @@ export class ServerEditComponent extends BaseComponent {
   /** The picture file chosen in this visit, as a data URL. */
   protected imageInput = '';
   protected imageOutput = '';
+  /** Its width by its height: a tall one must fit in as well. */
+  protected imageRatio = 1;
   protected readonly pairing = new PairingScan(
     ({ login, key, auth_key, server_id, server_address }) => {
       this.fill({
@@ -107,6 +109,10 @@ export class ServerEditComponent extends BaseComponent {
 
   protected fileChangeEvent({ contents, type }: FileSelection): void {
     this.imageInput = `data:${type};base64,${contents}`;
+  }
+
+  protected imageLoaded({ transformed }: LoadedImage): void {
+    this.imageRatio = transformed.size.width / transformed.size.height;
   }
 
   protected imageCropped({ base64 }: ImageCroppedEvent): void {
