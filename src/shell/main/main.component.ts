@@ -19,8 +19,8 @@ import { ViewPlaceholderComponent } from './view-placeholder.component';
 
 /** From here on pages stand beside each other. */
 const WIDE = '(min-width: 900px)';
-/** The views that the template has a page for. */
-const PAGES = new Set(['rooms', 'settings']);
+/** Of the settings there are these pages. */
+const SETTINGS = new Set<string | null>(['settings', 'servers', 'serverEdit']);
 const ROOMS = 'display-menu-container-rooms';
 const DEVICES = 'display-menu-container-devices';
 
@@ -291,8 +291,9 @@ export class MainComponent extends BaseComponent {
     return this.hasPage && this.ui.view?.view !== 'rooms' && this.ui.toolbarVisible && isUsed;
   }
 
-  /** Other views have a placeholder so far, which no button or tab would reach. */
+  /** Everything else has a placeholder so far, which no button or tab would reach. */
   protected get hasPage(): boolean {
-    return PAGES.has(this.ui.view?.view ?? '');
+    const view = this.ui.view?.view;
+    return view === 'rooms' || (view === 'settings' && SETTINGS.has(this.frames.subFrameCurrent));
   }
 }

@@ -41,8 +41,8 @@ export class ViewPlaceholderComponent {
 
   /** As the menu calls it: some entries have names of their own. */
   protected get name(): string {
-    const { view } = this.ui;
-    const titles: Partial<Record<string, string>> = this.ui.lcl.menu;
-    return titles[view?.view ?? ''] || view?._name || this.ui.frames.title;
+    const { frames, lcl, view } = this.ui;
+    const titles: Partial<Record<string, string>> = lcl.menu;
+    return titles[frames.subFrameCurrent ?? ''] || titles[view?.view ?? ''] || view?._name || frames.title;
   }
 }
