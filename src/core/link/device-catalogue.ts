@@ -61,7 +61,8 @@ function deviceFiller(devices: CatalogueDevice[], drivers: CatalogueDriver[]) {
   return (setting: DriverSetting, owner?: CatalogueDevice) => {
     const { driver_types, driver_support, driver_class_names, icon_support } = setting;
     if (setting.type !== 'select') return;
-    if (!driver_types && !driver_support && !driver_class_names && !icon_support) return;
+    // Icons alone choose no devices: the driver's own items stay as they are.
+    if (!driver_types && !driver_support && !driver_class_names) return;
 
     const fits = (device: CatalogueDevice) =>
       driver_types?.some((type) => type === -1 || type === device.driver_type) ||
@@ -85,8 +86,6 @@ function deviceFiller(devices: CatalogueDevice[], drivers: CatalogueDriver[]) {
         (a['zone_title'] && b['zone_title'] ? compare(`${a['zone_title']}`, `${b['zone_title']}`) : 0) ||
         compare(a.title ?? '', b.title ?? ''),
     );
-    if (icon_support && (driver_types || driver_support || driver_class_names)) {
-      setting.items = items.filter((item) => icon_support.includes(item.icon as string));
-    }
+    if (icon_support) setting.items = items.filter((item) => icon_support.includes(item.icon as string));
   };
 }

@@ -170,6 +170,7 @@ export class HubConnections {
   ): void {
     this.connectSubject.next({ otherHub: serverId !== this.serverId });
     this.externalUrl = '';
+    this.virtualBatteryDevice = null;
     this.serverId = serverId;
     this.serverUrl = url;
     this.serverCloudAutoConnect = cloudAutoConnect;
