@@ -75,11 +75,10 @@ export class QrCameraComponent implements OnInit, OnChanges, OnDestroy {
     this.scanStop();
     const { turn } = this;
     try {
+      // First: if it could not be loaded, nobody would switch the camera off.
+      const { default: decode } = await import('qr/decode.js');
       const camera = { deviceId: { exact: deviceId }, width: { ideal: 1280 } };
-      const [stream, { default: decode }] = await Promise.all([
-        navigator.mediaDevices.getUserMedia({ video: camera }),
-        import('qr/decode.js'),
-      ]);
+      const stream = await navigator.mediaDevices.getUserMedia({ video: camera });
       if (turn !== this.turn) {
         for (const track of stream.getTracks()) track.stop();
         return;
