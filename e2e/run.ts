@@ -28,6 +28,7 @@ const LIMIT = 60_000;
 
 const filter = process.argv[2]?.toLowerCase() ?? '';
 const failed: string[] = [];
+let count = 0;
 
 /** The build knows the demo's cloud and set-up Wi-Fi by their ports: every journey's demo takes the same ones. */
 async function build(folder: string) {
@@ -79,6 +80,7 @@ for (const file of files.filter((name) => name.endsWith('.journey.ts')).sort()) 
   const { journeys } = (await import(join(HERE, file))) as { journeys: Journey[] };
   const wanted = journeys.filter(({ name }) => `${file} ${name}`.toLowerCase().includes(filter));
   if (wanted.length) console.log(file);
+  count += wanted.length;
   for (const journey of wanted) await run(file, journey, browser, interfaceServer.url, ports);
 }
 await browser.close();
@@ -89,4 +91,5 @@ if (interfaceServer.violations.length) {
   console.error(`The window's policy was broken:\n${[...new Set(interfaceServer.violations)].join('\n')}`);
   failed.push('policy');
 }
-process.exit(failed.length ? 1 : 0);
+if (!count) console.error(`No journey has "${filter}" in its file or name.`);
+process.exit(failed.length || !count ? 1 : 0);
