@@ -87,7 +87,7 @@ export class ServersComponent extends BaseComponent implements DoCheck {
   }
 
   private save({ id, name, address }: DiscoveredHub): void {
-    this.open(newServer({ id, name, url: address }), this.ui.lcl.servers.editing);
+    this.open(newRecord({ id, name, url: address }), this.ui.lcl.servers.editing);
   }
 
   private edit(record: ServerRecord & { visible?: boolean }): void {
@@ -96,7 +96,7 @@ export class ServersComponent extends BaseComponent implements DoCheck {
   }
 
   override onAdd(): void {
-    this.open(newServer({}), this.ui.lcl.servers.adding);
+    this.open(newRecord({}), this.ui.lcl.servers.adding);
   }
 
   private open(record: EditedServer, title: string): void {
@@ -112,5 +112,5 @@ export class ServersComponent extends BaseComponent implements DoCheck {
   }
 }
 
-const newServer = (fields: Partial<ServerRecord>): EditedServer =>
+const newRecord = (fields: Partial<ServerRecord>): EditedServer =>
   Object.assign(new ServerRecord({ ...fields, active: true, key: newConnectionKey() }), { new: true });

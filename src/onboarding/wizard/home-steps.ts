@@ -251,10 +251,8 @@ export class HomeSteps {
     if (!place) return;
     await wizard.whileLoading(async (wanted) => {
       try {
-        const { drivers, devices } = await wizard.socket.getDevices();
-        if (await this.saveWeather({ drivers, devices }, place.id)) {
-          if (wanted()) wizard.goNext(undefined, 'location_select');
-        }
+        const knowsWeather = await this.saveWeather(await wizard.socket.getDevices(), place.id);
+        if (knowsWeather && wanted()) wizard.goNext(undefined, 'location_select');
       } catch {
         // The notice says why; the step stays.
       }
@@ -263,7 +261,7 @@ export class HomeSteps {
 
   /** False when the hub knows no weather. */
   private async saveWeather(
-    { drivers, devices }: Pick<DeviceCatalogue, 'drivers' | 'devices'>,
+    { drivers, devices }: DeviceCatalogue,
     city_id: string | number,
   ): Promise<boolean> {
     const { socket } = this.wizard;

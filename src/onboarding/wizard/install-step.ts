@@ -23,7 +23,6 @@ export class InstallStep {
   step(): SetupStep {
     const { config, servers } = this.wizard.ui.lcl;
     const { host, port, username, password } = SETUP_SETTINGS.ssh;
-    const placeholders = { host: '192.168.1.1', username: 'root' };
     return {
       id: 'hub_install',
       title: config.hub_install_title,
@@ -33,7 +32,7 @@ export class InstallStep {
           name: 'host',
           type: 'text',
           title: servers.address,
-          placeholder: placeholders.host,
+          placeholder: '192.168.1.1',
           defaultValue: host,
           required: true,
         },
@@ -49,7 +48,7 @@ export class InstallStep {
           name: 'username',
           type: 'text',
           title: servers.username,
-          placeholder: placeholders.username,
+          placeholder: 'root',
           defaultValue: username,
           required: true,
         },

@@ -44,7 +44,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   @Input() useLongClick = false;
   @Output() onLongClick = new EventEmitter<void>();
 
-  /** A device that could not be switched off keeps the 0 that it was sent. */
+  /** A failed command leaves the value that it sent as its mark: 0 is one too. */
   protected readonly isPresent = isPresent;
   /** The device is not there, as far as the client knows. */
   protected loading = true;
