@@ -91,6 +91,10 @@ export const journeys: Journey[] = [
       await press(page, 'Login');
       assert.equal(new URL(page.url()).search, '');
 
+      // Without an access token the hub lets nobody in: the way leads to the sign-in, not into an empty home.
+      await page.goto(`${base}?${demo.link({ token: undefined })}`);
+      await press(page, 'Login');
+
       await page.goto(`${base}?${demo.link()}`);
       await rooms(page);
       assert.equal(new URL(page.url()).search, '');

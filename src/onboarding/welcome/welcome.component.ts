@@ -6,6 +6,7 @@ import type { Room } from '../../core/records/home';
 import { ServerList } from '../../core/servers/server-list';
 import { readServers } from '../../core/servers/stored-servers';
 import { wearTheme } from '../../core/settings/client-settings';
+import type { ViewItem } from '../../core/ui/ui-navigation.service';
 import { HeaderComponent } from '../../shell/header/header.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -58,8 +59,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   /** A connection link is being applied: it decides itself when it is done. */
   private queryLoad = false;
   private queryParamsExists = false;
-  /** The hub refused the sign-in while its home was being opened. */
-  private refused = false;
+  /** The view from which a home is being opened. */
+  private openedFrom?: ViewItem | null;
   protected readonly localizationItems: SelectOption[] = [
     { id: 'ru', title: 'Русский' },
     { id: 'en', title: 'English' },
@@ -77,8 +78,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   override onInit(): void {
     this.resetForms();
     this.listen(this.backend.tokenChangeSub(), ({ newToken }) => {
-      this.refused = !newToken && !this.queryLoad;
-      if (this.refused) this.setMode('');
+      if (!newToken && !this.queryLoad) this.setMode('');
     });
   }
 
@@ -135,6 +135,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     this.ui.servers = servers;
     const hub = servers.default;
     if (!hub) return this.showSetup();
+    this.openedFrom = this.ui.view;
     this.ui.setServer();
     const rooms = await this.storage.getObject<Room[]>(`${hub.id}-rooms`).catch(() => undefined);
     this.visible = true;
@@ -175,7 +176,10 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
   /** Shows the dashboard that opens by itself, or the rooms. */
   async openDashboard(): Promise<void> {
-    if (this.refused) return;
+    if (this.refused) {
+      if (this.loading) this.showLanding();
+      return;
+    }
     const { dashboardExists, dashboard } = this.ui.uiDashboardState;
     if (!dashboardExists) {
       this.ui.showView('rooms');
@@ -190,6 +194,12 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     const chosen = candidates.find(({ ident }) => ident === stored) ?? candidates[0];
     if (chosen) this.ui.changeDashboard(chosen.ident, chosen.id, false);
     this.ui.showView(chosen ? 'dashboard' : 'rooms');
+  }
+
+  /** A hub that refuses the sign-in leads to the welcome view, which is there already, but is another one then. */
+  private get refused(): boolean {
+    const { view } = this.ui;
+    return Boolean(this.openedFrom) && view?.view === 'welcome' && view !== this.openedFrom;
   }
 
   // ——— modes
@@ -281,6 +291,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       );
       this.backend.token = user.token;
       this.backend.refresh_token = user.refresh_token;
+      // The hub was faster, and has let nobody in without a token.
+      if (this.refused) await this.load(true);
     } catch (failure) {
       const { message } = (failure as { errors?: { message?: string } }).errors ?? {};
       if (message) this.ui.errors = { message };
