@@ -103,7 +103,7 @@ export class AccountForms {
         return;
       }
     }
-    await page.load();
+    await this.goOn();
   }
 
   /** Connections that the account knows in plain form and this device does not. */
@@ -141,7 +141,14 @@ export class AccountForms {
     page.backend.token = reply.user.token;
     if (reply.user.refresh_token) page.backend.refresh_token = reply.user.refresh_token;
     await page.storage.set('email', user.email);
-    await page.load();
+    await this.goOn();
+  }
+
+  /** The form stays until something else is shown, and a second press meanwhile would open the home twice. */
+  private async goOn(): Promise<void> {
+    this.busy = true;
+    await this.page.load();
+    this.busy = false;
   }
 
   // ——— a new password

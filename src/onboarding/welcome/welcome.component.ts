@@ -116,6 +116,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       this.visible = true;
       return;
     }
+    // Whoever has just registered is not asked to sign in.
+    if (this.mode === '') this.loading = true;
     try {
       const [config, servers] = await Promise.all([
         this.storage.getBoolean('config'),
