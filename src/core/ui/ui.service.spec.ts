@@ -278,11 +278,13 @@ describe('a hub that refuses the token', () => {
   });
 
   it('ends at the welcome screen, with a word, when the cloud refuses as well', async () => {
-    const { http, refuse, state, notices, disconnect } = await inside();
+    const { ui, http, refuse, state, notices, disconnect } = await inside();
+    ui.headerNotificationsVisible = true;
     await refuse();
     http.expectOne(REFRESH).flush(null, { status: 401, statusText: 'No' });
     await settle();
     expect(state()).toEqual(['', '', 'welcome']);
+    expect(ui.headerNotificationsVisible).toBe(false);
     expect(notices).toEqual([TokenExpiredError]);
     expect(disconnect).toHaveBeenCalledOnce();
   });

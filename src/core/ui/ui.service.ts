@@ -405,7 +405,11 @@ export class UiService implements OnDestroy {
   }
 
   showView(name: string): void {
-    if (name === 'welcome') this.setEventsUnreadCount(0);
+    if (name === 'welcome') {
+      this.setEventsUnreadCount(0);
+      // The welcome screen has no button that closes them.
+      this.headerNotificationsVisible = false;
+    }
     this.uiNavigation.showView(name, this.footer, this.lcl);
   }
 

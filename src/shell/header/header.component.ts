@@ -117,6 +117,7 @@ export class HeaderComponent extends BaseControlComponent {
     this.flags.end();
     this.hubMenu.end();
     this.drawer.end();
+    this.closeFooterSubMenu();
   }
 
   // ——— what shows

@@ -116,6 +116,8 @@ export class MainComponent extends BaseComponent {
   override onDestroy(): void {
     this.themes.end();
     this.finder.stop();
+    // Whoever signs in next has not asked for it.
+    this.ui.showContextMenu(null);
   }
 
   /** A tablet has been turned: the lists beside the page and the way back are there or not. */
