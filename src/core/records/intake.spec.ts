@@ -53,9 +53,9 @@ describe('What the hub sends', () => {
 
   it('changes the live state only where it makes sense', () => {
     const news = parse(
-      '[null, { "status": {} }, { "ident": "a", "status": null }, { "ident": "b", "status": {} }]',
+      '[null, { "status": {} }, { "ident": "a", "status": null }, { "ident": 5, "status": {} }]',
     );
-    expect(soundDevices(news)).toEqual([{ ident: 'a' }, { ident: 'b', status: {} }]);
+    expect(soundDevices(news)).toEqual([{ ident: 'a' }, { ident: '5', status: {} }]);
     expect(soundSummary(parse('{ "info": [true, { "id": 1, "values": null }], "weather": 1 }'))).toEqual({
       info: [{ id: 1, values: [] }],
     });

@@ -114,7 +114,7 @@ export const soundRooms = (reply: unknown): Room[] => rooms(reply) as Room[];
 
 /** News without an address is for nobody; a status that is none must not wipe out the last one. */
 export function soundDevices(payload: unknown): LiveDevice[] {
-  const devices = records()(payload) as LiveDevice[];
+  const devices = records({ ident: text })(payload) as LiveDevice[];
   for (const device of devices) if (!isRecord(device.status)) delete device.status;
   return devices.filter(({ ident }) => isText(ident));
 }
