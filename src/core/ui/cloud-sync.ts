@@ -7,6 +7,9 @@ type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
 
 /** Keeps the saved connections and their sealed copies in the cloud account in step. */
 export class CloudSync {
+  /** Two copies of one connection would come back as two hubs. */
+  private readonly uploading = new WeakSet<ServerRecord>();
+
   constructor(
     private readonly ui: { servers: ServerList },
     private readonly backend: BackendService,
@@ -47,9 +50,12 @@ export class CloudSync {
   }
 
   private async upload(servers: ServerList, record: ServerRecord): Promise<void> {
+    if (this.uploading.has(record)) return;
+    this.uploading.add(record);
     console.log('cloud not found', record.id);
     // A failure has had its notice; the next sync tries again.
     const reply = await this.save(record).catch(() => null);
+    this.uploading.delete(record);
     if (!reply?.server?.id || this.ui.servers !== servers) return;
     record.serverId = reply.server.id;
     await this.storage.setObject('servers', servers);
