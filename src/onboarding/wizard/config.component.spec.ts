@@ -6,6 +6,7 @@ import { HTTP_PROVIDERS } from '../../core/cloud/interceptors';
 import { ENVIRONMENT } from '../../core/environment';
 import { RequestTunnel } from '../../core/link/request-tunnel';
 import { SocketService } from '../../core/link/socket.service';
+import { SshInstallerService } from '../../core/platform/ssh-installer.service';
 import type { ServerFields, ServerList } from '../../core/servers/server-list';
 import { OPEN_STORE } from '../../core/store/key-value-store';
 import { MemoryStore } from '../../testing/memory-store';
@@ -105,4 +106,33 @@ it('adds a new connection to the saved ones, as the only active one', async () =
     ['vesk-2', true],
     ['vesk-1', false],
   ]);
+});
+
+it('installs a hub: the latest output first, then the pairing with what the installer has said', async () => {
+  const { wizard } = await open('hub_install');
+  const installer = TestBed.inject(SshInstallerService);
+  let hear!: (event: { data: string }) => void;
+  let end!: (result: { code: number; stdout: string; stderr: string }) => void;
+  vi.spyOn(installer, 'addListener').mockImplementation(async (listener) => void (hear = listener));
+  vi.spyOn(installer, 'install').mockReturnValue(new Promise((resolve) => (end = resolve)));
+  wizard.getForm('hub_install')!.patchValue({ username: 'pi', params: 'a=1' });
+  wizard['next']();
+  await vi.advanceTimersByTimeAsync(0);
+  for (let line = 1; line <= 25; line++) hear({ data: `line ${line}` });
+  const { text } = wizard.currentStep;
+  expect([text.length, text[0], text.at(-1)]).toEqual([20, 'line 25', 'line 6']);
+
+  end({ code: 2, stdout: `Identifier: vesk-9\nServer address: http://pi\nKey: ${KEY}\n`, stderr: '' });
+  await vi.advanceTimersByTimeAsync(400);
+  expect(wizard.currentStep.text.at(-1)).toBe('Status: Error code 2');
+  await vi.advanceTimersByTimeAsync(200);
+  expect(wizard.currentStep.id).toBe('hub_save');
+  expect(wizard.getForm('hub_save')!.value).toEqual({
+    id: 'vesk-9',
+    name: 'VESK',
+    url: 'http://pi',
+    email: 'admin',
+    key: KEY,
+    active: true,
+  });
 });
