@@ -19,6 +19,7 @@ it.each<[string, string | undefined, 'float' | undefined, unknown]>([
   ['other.1.ident', undefined, undefined, 'lamp'],
   ['rooms.7.title', undefined, undefined, 'Hall'],
   ['', 'lamp', undefined, undefined],
+  ['device.:ident.constructor.name', 'lamp', undefined, undefined],
 ])('reads %s for %s', (path, ident, conversion, value) => {
   expect(resolveModelPath(live, path, ident, conversion)).toBe(value);
 });

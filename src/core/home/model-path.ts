@@ -81,7 +81,8 @@ export function resolveModelPath(
     if (segment.invalidIdent) {
       value = undefined;
     } else if (!segment.ident) {
-      value = (value as Record<string, unknown>)[segment.key];
+      // Only what the hub has sent: "constructor" is no reading.
+      value = Object.hasOwn(value, segment.key) ? (value as Record<string, unknown>)[segment.key] : undefined;
     } else if (Array.isArray(value)) {
       const sought = segment.fixedIdent ?? ident;
       const list: Identified[] = value;

@@ -79,3 +79,13 @@ describe('deleting', () => {
     expect(names(servers)).toEqual(['a', 'c', 'd']);
   });
 });
+
+it('follows what another window has stored, and keeps the hub that this one uses', () => {
+  const servers = new ServerList({ items: [record('a', { active: true }), record('b'), record('c')] });
+  const [a, b] = servers.items;
+  const stored = [record('b', { name: 'bee', active: true }), record('d', { active: true })];
+  servers.follow(new ServerList({ items: stored }));
+  expect(names(servers).sort()).toEqual(['a', 'bee', 'd']);
+  expect(servers.items).toContain(b);
+  expect(servers.default).toBe(a);
+});

@@ -126,6 +126,22 @@ export class ServerList extends UpdatableRecord {
     return this.items.find((item) => item.id === id && item.email === email && item.url === url);
   }
 
+  /** Takes over what another window has stored. Which hub is in use is each window's own choice. */
+  follow(stored: ServerList): void {
+    const left = new Set(this.items);
+    const inUse = this.default;
+    const items = stored.items.map((record) => {
+      const same = [...left].filter(({ id, email }) => id === record.id && email === record.email);
+      const known = same.find(({ url }) => url === record.url) ?? same[0];
+      if (known) left.delete(known);
+      const active = known?.active ?? false;
+      return Object.assign<ServerRecord, ServerFields>(known ?? record, { ...record, active });
+    });
+    if (inUse && left.has(inUse)) items.push(inUse);
+    this.items.splice(0, this.items.length, ...items);
+    this.sort();
+  }
+
   /** Forgets the copies in the cloud. */
   forgot(): void {
     for (const item of this.items) item.serverId = null;

@@ -6,6 +6,8 @@ export interface KeyValueStore {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
   delete(key: string): Promise<void>;
+  /** Tells what other windows on the same database have written. */
+  onChange?(listener: (key: string) => void): void;
 }
 
 /** Opens the client's database; rejects when it cannot be opened now. */
@@ -37,10 +39,15 @@ export async function openStore(): Promise<KeyValueStore> {
 async function openDatabase(): Promise<KeyValueStore> {
   const database = createStore(NAME, 'values');
   await database('readonly', () => undefined);
+  const windows = new BroadcastChannel(NAME);
   return {
     get: (key) => get(key, database),
-    set: (key, value) => set(key, value, database),
+    set: async (key, value) => {
+      await set(key, value, database);
+      windows.postMessage(key);
+    },
     delete: (key) => del(key, database),
+    onChange: (listener) => windows.addEventListener('message', ({ data }) => listener(data as string)),
   };
 }
 

@@ -1,4 +1,5 @@
 import { MemoryStore, memoryStorage } from '../../testing/memory-store';
+import type { KeyValueStore } from './key-value-store';
 import { StorageService } from './storage.service';
 
 describe('storage', () => {
@@ -34,6 +35,20 @@ describe('storage', () => {
     expect({ ...storage.settings }).toEqual(settings);
     // A field of older versions was there: the cleaned settings are saved at once.
     expect(store.values.get('settings')).toEqual(settings);
+  });
+
+  it('says what the store did not take, and what another window has stored', async () => {
+    const store: KeyValueStore = new MemoryStore();
+    let write = (_key: string) => {};
+    store.onChange = (listener) => (write = listener);
+    const storage = await memoryStorage(store as MemoryStore);
+    const heard: string[] = [];
+    storage.notStoredSub().subscribe((key) => heard.push(`not ${key}`));
+    storage.changedElsewhereSub().subscribe((key) => heard.push(key));
+    write('servers');
+    store.set = () => Promise.reject(new Error('full'));
+    await expect(storage.setObject('servers', {})).rejects.toThrow('full');
+    expect(heard).toEqual(['servers', 'not servers']);
   });
 
   it('starts with the default settings when the stored ones cannot be read', async () => {

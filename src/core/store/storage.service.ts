@@ -2,6 +2,7 @@ import { Inject, Injectable } from '@angular/core';
 import { Observable, ReplaySubject, Subject } from 'rxjs';
 import { copyFields } from '../helpers/copy-fields';
 import { decryptPayload, encryptPayload, randomHex, SocketEnvelope } from '../link/envelope';
+import { isRecord } from '../records/intake';
 import { ClientSettings, DEFAULT_THEME, defaultSettings, THEMES } from '../settings/client-settings';
 import { KeyValueStore, OPEN_STORE } from './key-value-store';
 
@@ -42,6 +43,8 @@ export class StorageService {
   /** Keys whose old value has been taken over, or has been replaced by a newer one. */
   private readonly taken = new Set<string>();
   private readonly settingsSubject = new ReplaySubject<void>(1);
+  private readonly changedElsewhere = new Subject<string>();
+  private readonly notStored = new Subject<string>();
   private readonly recordSubject = new Subject<{ value: boolean }>();
 
   constructor(@Inject(OPEN_STORE) private readonly openStore: () => Promise<KeyValueStore>) {
@@ -83,7 +86,11 @@ export class StorageService {
 
   async set(key: string, value: unknown): Promise<void> {
     this.taken.add(key);
-    await (await this.store).set(key, value);
+    const store = await this.store;
+    await store.set(key, value).catch((error: unknown) => {
+      this.notStored.next(key);
+      throw error;
+    });
     localStorage.removeItem(OLD + key);
   }
 
@@ -108,6 +115,16 @@ export class StorageService {
   /** Fires once, when the settings have been read. */
   settingsSub(): Observable<void> {
     return this.settingsSubject;
+  }
+
+  /** Fires with the key of a value that another window has stored. */
+  changedElsewhereSub(): Observable<string> {
+    return this.changedElsewhere;
+  }
+
+  /** Fires with the key of a value that the store did not take. */
+  notStoredSub(): Observable<string> {
+    return this.notStored;
   }
 
   setDeviceId(id: string): Promise<void> {
@@ -151,7 +168,9 @@ export class StorageService {
   private async open(): Promise<KeyValueStore> {
     for (;;) {
       try {
-        return await this.openStore();
+        const store = await this.openStore();
+        store.onChange?.((key) => this.changedElsewhere.next(key));
+        return store;
       } catch {
         await new Promise((resolve) => setTimeout(resolve, 100));
       }
@@ -206,8 +225,9 @@ export class StorageService {
   }
 
   private applySettings(stored: ClientSettings | undefined): Promise<void> | undefined {
-    const { externalUrl, fullScreen, ...settings } = (stored ??
-      defaultSettings(navigator.language)) as ClientSettings & {
+    const { externalUrl, fullScreen, ...settings } = (
+      isRecord(stored) ? stored : defaultSettings(navigator.language)
+    ) as ClientSettings & {
       externalUrl?: unknown;
       fullScreen?: unknown;
     };

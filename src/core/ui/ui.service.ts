@@ -30,6 +30,7 @@ import type { RoleFunctions } from '../records/hub';
 import type { RefreshItem } from '../records/live';
 import { UserSessionList } from '../records/user-session-list';
 import { ServerList, type ServerFields } from '../servers/server-list';
+import { readServers } from '../servers/stored-servers';
 import { StorageService } from '../store/storage.service';
 import { animationClasses } from './animation-classes';
 import { CloudSync } from './cloud-sync';
@@ -171,6 +172,11 @@ export class UiService implements OnDestroy {
 
     socket.authSub().subscribe((reply) => void this.session.authenticated(reply));
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
+    storage.changedElsewhereSub().subscribe((key) => void (key === 'servers' && this.followServers()));
+    storage.notStoredSub().subscribe((key) => {
+      if (['servers', 'settings', 'config'].includes(key))
+        error.onException('error', this.names.notStored, 'store');
+    });
     socket.deviceUpdateSub().subscribe((ident) => this.deviceChanged(ident));
     socket.eventsSub().subscribe((event) => {
       if (event?.is_readable === true) void this.session.countUnreadEvents();
@@ -250,6 +256,13 @@ export class UiService implements OnDestroy {
 
   changeServer(item: HubListItem): void {
     this.hubSwitch.change(item);
+  }
+
+  /** Another window has saved a hub or removed one: storing the list from before would undo that. */
+  private async followServers(): Promise<void> {
+    const { servers } = this;
+    const stored = await readServers(this.storage).catch(() => null);
+    if (stored && servers.default && servers === this.servers) servers.follow(stored);
   }
 
   changeServerSub(): Observable<unknown> {

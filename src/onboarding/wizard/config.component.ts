@@ -95,7 +95,8 @@ export class ConfigComponent extends BaseComponent implements Wizard {
   private async open(): Promise<void> {
     const servers = await readServers(this.storage);
     if (servers) this.ui.servers = servers;
-    await this.storage.setBool('config', true);
+    // A store that takes nothing must not leave the screen empty. Only the next start would miss this.
+    await this.storage.setBool('config', true).catch(() => {});
     if (!this.platform.native || this.ui.deviceReady) return this.onDeviceReady();
     const ready = this.listen(this.ui.deviceReadySub(), () => start());
     const start = () => {

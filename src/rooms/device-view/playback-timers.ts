@@ -66,7 +66,7 @@ export class PlaybackTimers {
   trace(event: string, type?: string, before?: unknown, ticks?: number): void {
     const device = this.current();
     const sliders = (device?.functions ?? []).filter(isPosition);
-    if (!device || (!device.ident.startsWith('apple_tv_') && sliders.length === 0 && !type)) return;
+    if (!device || (!device.ident?.startsWith('apple_tv_') && sliders.length === 0 && !type)) return;
     const slider = sliders.find((func) => func.type === type);
     const ident = slider?.device?.ident ?? device.ident;
     const status = identIndex(this.live()).last.get(ident)?.status;
