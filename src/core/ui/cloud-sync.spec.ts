@@ -70,9 +70,9 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
   expect(stored()).toEqual(expected);
 });
 
-it('uploads what the cloud does not have, sealed and once, and remembers the copy', async () => {
+it('uploads what the cloud does not have, or no longer, sealed and once, and remembers the copy', async () => {
   const items = [hub('a', { imageUrl: 'picture' }), hub('b', { key: '' }), hub('c', { serverId: 3 })];
-  const { cloud, uploads, stored } = await create(items);
+  const { cloud, uploads, stored } = await create(items, [copy(1, hub('a'), { deletedAt: 'now' })]);
   await Promise.all([cloud.sync(), cloud.sync()]);
   await vi.waitFor(() => expect(stored()?.[0].serverId).toBe(100));
   expect(uploads()).toEqual([{ serverData: expect.any(String), serverId: null, image: 'picture' }]);

@@ -42,8 +42,9 @@ export class CloudSync {
     for (const copy of copies) merge(servers, copy);
     await this.storage.setObject('servers', servers);
 
+    const kept = copies.filter(({ deletedAt }) => !deletedAt);
     const missing = servers.items.filter(
-      (record) => record.key && !record.serverId && !copies.some((copy) => isCopyOf(copy, record)),
+      (record) => record.key && !record.serverId && !kept.some((copy) => isCopyOf(copy, record)),
     );
     for (const record of missing) void this.upload(servers, record);
     return servers;
