@@ -2,5 +2,6 @@ import satisfies from 'semver/functions/satisfies';
 
 /** Whether a hub version lies in a range such as ">=1.1.256"; an unknown version lies in none. */
 export function hubMatches(version: string | null | undefined, range: string): boolean {
-  return satisfies(version ?? '', range);
+  // It comes from the hub as it is.
+  return typeof version === 'string' && satisfies(version, range);
 }

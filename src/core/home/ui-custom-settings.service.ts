@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { BackendService } from '../cloud/backend.service';
 import { SocketService } from '../link/socket.service';
 import type { CustomSetting } from '../records/hub';
+import { soundRecords } from '../records/intake';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { UiEventsService } from '../ui/ui-events.service';
 
@@ -31,7 +32,7 @@ export class UiCustomSettingsService {
 
       const reply = await this.socket.getCustomSettings();
       if (this.backend.getServerId() !== hub || !Array.isArray(reply?.settings)) return;
-      this.take(reply.settings);
+      this.take(soundRecords(reply.settings));
     } catch {
       return;
     }

@@ -20,7 +20,8 @@ describe('What the hub sends', () => {
   it('loses damaged records and fields, and keeps all others', () => {
     const reply = parse(`[null, "x", { "id": 1, "title": null, "devices": [
       7,
-      { "device_id": 1, "ident": "lamp", "title": 5, "icon": {}, "functions": "none", "data": [] },
+      { "device_id": 1, "ident": "lamp", "title": 5, "icon": {}, "functions": "none", "data": [],
+        "dashboard": { "items": [null, { "type": "title" }] } },
       { "device_id": 2, "ident": "curtain", "title": "Curtain", "model": true, "functions": [
         null,
         { "type": "info", "view": "info", "types": ["a", "b"], "models": [null, "device.x"], "titles": null }
@@ -31,7 +32,14 @@ describe('What the hub sends', () => {
         id: 1,
         title: '',
         devices: [
-          { device_id: 1, ident: 'lamp', title: '5', icon: null, data: null },
+          {
+            device_id: 1,
+            ident: 'lamp',
+            title: '5',
+            icon: null,
+            data: null,
+            dashboard: { items: [{ type: 'title' }] },
+          },
           {
             device_id: 2,
             ident: 'curtain',

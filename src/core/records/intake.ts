@@ -53,6 +53,9 @@ const records = (mends: Record<string, Mend> = {}): Mend => {
   };
 };
 
+/** For short lists of which only the entries matter. */
+export const soundRecords = records() as <T>(value: T[]) => T[];
+
 const BUTTON = { title: text, icon: text };
 const COMMAND = { path: text, data: record() };
 
@@ -82,6 +85,9 @@ const FUNCTION = {
   options: record(),
 };
 
+/** Without a list of widgets it is no dashboard. */
+const DASHBOARD = { items: (value: unknown) => (Array.isArray(value) ? records()(value) : null) };
+
 const TILE = {
   ident: text,
   title: name,
@@ -107,6 +113,8 @@ const TILE = {
   header_items: optional(records({ ident: text, title: text })),
   buttons: optional(records(BUTTON)),
   functions: optional(records(FUNCTION)),
+  dashboard: record(DASHBOARD),
+  dashboards: optional(records(DASHBOARD)),
 };
 
 const rooms = records({ title: name, params: record(), devices: records(TILE) });

@@ -2,6 +2,7 @@ import type { BackendService } from '../cloud/backend.service';
 import type { SocketService } from '../link/socket.service';
 import type { AuthenticateReply, RoleFunctions } from '../records/hub';
 import type { DeviceGroup } from '../records/home';
+import { soundRecords } from '../records/intake';
 import type { FramesService } from './frames.service';
 
 /** What follows an authentication touches this much of the facade. */
@@ -74,7 +75,7 @@ export class SessionFollowUp {
     try {
       const groups: unknown = await this.socket.getRefDeviceGroups();
       if (!stillHere()) return;
-      this.ui.device_groups = Array.isArray(groups) ? (groups as DeviceGroup[]) : [];
+      this.ui.device_groups = soundRecords(groups as DeviceGroup[]);
       this.ui.rebuildRoomGroups('refs.loaded.rebuild');
     } catch {
       // The tiles then stand in one group.
