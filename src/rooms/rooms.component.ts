@@ -8,6 +8,7 @@ import { ButtonComponent } from '../ui-kit/button/button.component';
 import { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
 import { FrameComponent } from '../ui-kit/frame/frame.component';
 import { ScreenPulseDirective } from '../ui-kit/screen-reveal/screen-pulse.directive';
+import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { SwipePagerComponent } from '../ui-kit/swipe-pager/swipe-pager.component';
 import { DeviceViewComponent } from './device-view/device-view.component';
 import { DeviceComponent } from './device/device.component';
@@ -23,6 +24,7 @@ import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms
     DeviceComponent,
     DeviceViewComponent,
     FrameComponent,
+    LoaderComponent,
     NgTemplateOutlet,
     RoomComponent,
     ScreenPulseDirective,
@@ -149,6 +151,13 @@ export class RoomsComponent extends BaseComponent {
   }
 
   // ——— floors
+
+  /** Why there are no rooms; nothing while the hub is still asked for them. */
+  protected get emptyText(): string | null {
+    const { servers, names, uiRoomsState } = this.ui;
+    if (!servers.default || uiRoomsState.answeredHub === this.storage.server_id) return names.noRooms;
+    return this.socket.connectedLocal || this.socket.connectedCloud ? null : names.notConnected;
+  }
 
   updateRooms(): void {
     this.ui.dashboardUpdateRooms();

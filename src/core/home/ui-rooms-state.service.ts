@@ -54,6 +54,8 @@ const hasCamera = (tile: RoomDevice): boolean =>
 export class UiRoomsStateService {
   rooms: Room[] = [];
   rooms2: RoomPage[] = [];
+  /** The hub whose rooms have come: without any it is really empty. */
+  answeredHub?: string;
 
   readonly getDefaultCameraOrder = getDefaultCameraOrder;
   readonly applyStoredCameraOrder = applyStoredCameraOrder;
@@ -106,6 +108,7 @@ export class UiRoomsStateService {
       (rooms) => {
         // The answer of a hub that has been left says nothing about this one.
         if (this.storage.server_id !== hub) return;
+        this.answeredHub = hub;
         this.loadRooms(ui, rooms as Room[], ident);
         this.saveRooms(ui.servers.defaultId);
       },
