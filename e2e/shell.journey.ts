@@ -232,8 +232,11 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       await open(context);
+      await button(page, 'Edit').click();
       await demo.controls.hub('off');
       await page.getByRole('button', { name: 'No connection' }).waitFor();
+      // Nothing but this leads out of edit mode.
+      await button(page, 'Cancel').click();
       await page.locator('app-footer .disconnected').waitFor();
       assert.equal(await button(page, 'Edit').count(), 0);
       for (const view of ['Cameras', 'Events', 'Cameras', 'Events', 'Cameras', 'Events']) {
@@ -244,7 +247,8 @@ export const journeys: Journey[] = [
         demo.logbook.of<{ path: string }>('request').filter(({ path }) => path === '/version').length;
       const before = questions();
       await demo.controls.hub('on');
-      await page.getByRole('button', { name: /Connected/ }).waitFor();
+      // It is looked for every ten seconds.
+      await page.getByRole('button', { name: /Connected/ }).waitFor({ timeout: 15_000 });
       await page.waitForTimeout(1500);
       // What each page wanted to know meanwhile is asked once.
       assert(questions() - before <= 3, `${questions() - before} questions for the version`);

@@ -140,6 +140,12 @@ export class HeaderComponent extends BaseControlComponent {
     return saves || (this.frames.subFrameCurrent === 'serverEdit' && this.ui.loading_ex === 0);
   }
 
+  protected get showCancel(): boolean {
+    // Also without a hub: a page in edit mode may have no other way out.
+    const isStuck = this.ui.editMode && !this.socket.connected;
+    return this.findMode || (this.canEdit && this.changeMode) || isStuck;
+  }
+
   protected get showReadAll(): boolean {
     return this.ui.checkServerVersion('>=1.1.257') && this.eventsUnreadCount > 0;
   }
