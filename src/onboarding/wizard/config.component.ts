@@ -66,6 +66,8 @@ export class ConfigComponent extends BaseComponent implements Wizard {
     (error) => this.report(error),
   );
 
+  @ViewChild('heading') private heading?: ElementRef<HTMLElement>;
+
   private readonly browser = inject(SystemBrowser);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private cancelFallback = () => {};
@@ -171,6 +173,7 @@ export class ConfigComponent extends BaseComponent implements Wizard {
     this.ui.errors = {};
     // The buttons stand below long lists; the next step begins at its heading.
     this.element.nativeElement.scrollTop = 0;
+    this.after(0, () => this.heading?.nativeElement.focus({ preventScroll: true }));
     this.load(back, argument);
     // Last, so that a chain of steps which are not for this user leaves the first one to resume at.
     if (save) void this.storage.set('config-step', id);
