@@ -155,8 +155,10 @@ export class RoomsComponent extends BaseComponent {
   /** Why there are no rooms; nothing while the hub is still asked for them. */
   protected get emptyText(): string | null {
     const { servers, names, uiRoomsState } = this.ui;
-    if (!servers.default || uiRoomsState.answeredHub === this.storage.server_id) return names.noRooms;
-    return this.socket.connectedLocal || this.socket.connectedCloud ? null : names.notConnected;
+    const hub = this.storage.server_id;
+    if (!servers.default || uiRoomsState.answeredHub === hub) return names.noRooms;
+    if (!this.socket.connectedLocal && !this.socket.connectedCloud) return names.notConnected;
+    return uiRoomsState.silentHub === hub ? names.roomsNotLoaded : null;
   }
 
   updateRooms(): void {

@@ -169,6 +169,19 @@ describe('A reload', () => {
     expect(socket.getZoneDevices).toHaveBeenLastCalledWith('lamp%231');
     expect(store.values.has('hub-rooms')).toBe(true);
   });
+
+  it('that fails is known until the next one, and only of the hub in use', async () => {
+    const { state, storage, socket, ui } = await start();
+    socket.getZoneDevices.mockRejectedValue({});
+    state.updateRooms(ui);
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(state.silentHub).toBe('hub');
+    state.updateRooms(ui);
+    expect(state.silentHub).toBeUndefined();
+    storage.server_id = 'other';
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(state.silentHub).toBeUndefined();
+  });
 });
 
 describe('A folded device', () => {

@@ -56,6 +56,8 @@ export class UiRoomsStateService {
   rooms2: RoomPage[] = [];
   /** The hub whose rooms have come: without any it is really empty. */
   answeredHub?: string;
+  /** The hub that was asked for its rooms in vain, until it is asked again. */
+  silentHub?: string;
 
   readonly getDefaultCameraOrder = getDefaultCameraOrder;
   readonly applyStoredCameraOrder = applyStoredCameraOrder;
@@ -104,6 +106,7 @@ export class UiRoomsStateService {
 
   updateRooms(ui: RoomsHost, ident: string | null = null): void {
     const hub = this.storage.server_id;
+    this.silentHub = undefined;
     this.socket.getZoneDevices(ident === null ? undefined : encodeURIComponent(ident)).then(
       (rooms) => {
         // The answer of a hub that has been left says nothing about this one.
@@ -114,6 +117,7 @@ export class UiRoomsStateService {
       },
       () => {
         // The tunnel has said why; the tree stays as it was.
+        if (this.storage.server_id === hub) this.silentHub = hub;
       },
     );
   }
