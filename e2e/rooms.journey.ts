@@ -127,7 +127,7 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'tiles and rooms stand where mouse and finger put them, unless the hub refuses',
+    name: 'tiles and rooms stand where mouse, finger and keys put them, unless the hub refuses',
     async run(context) {
       const { page, demo } = context;
       await openRoom(context, TABLET, 'Study');
@@ -179,7 +179,19 @@ export const journeys: Journey[] = [
       const { items } = (await ordered).body;
       assert.deepEqual([items['15'], items['13']], [1, 0]);
       await button(page, 'Edit').waitFor();
-      assert.equal(await page.locator('.room-container .title').first().textContent(), 'Kitchen');
+      const first = page.locator('.room-container .heading').first();
+      assert.equal(await first.textContent(), 'Kitchen');
+
+      // Arrows go on from where the card is by now.
+      await button(page, 'Edit').click();
+      await ready();
+      await first.focus();
+      for (const place of [1, 2]) {
+        const moved = demo.logbook.next<{ body: { items: Record<string, number> } }>('request');
+        await page.keyboard.press('ArrowRight');
+        assert.equal((await moved).body.items['13'], place);
+        await page.getByText(`${place + 1} / `).waitFor({ state: 'attached' });
+      }
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -1,17 +1,21 @@
+import type { LiveAnnouncer } from '@angular/cdk/a11y';
 import type { NgZone } from '@angular/core';
 import type { Room, RoomDevice } from '../core/records/home';
 import type { UiService } from '../core/ui/ui.service';
-import type { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
+import type { DragNDrop, DragPosition } from '../ui-kit/drag-n-drop/drag-n-drop';
 import { movedDevices, placeDevices, placeRooms } from './rooms.model';
 
 export interface OrderedScreen {
   readonly ui: UiService;
   readonly zone: NgZone;
+  readonly announcer: LiveAnnouncer;
   updateRooms(): void;
 }
 
 /** Edit mode: rooms and tiles are put into another order by hand, and the hub keeps it. */
 export class RoomsOrder {
+  private stepping = false;
+
   constructor(
     private readonly screen: OrderedScreen,
     private readonly dragNDrop: DragNDrop,
@@ -68,6 +72,32 @@ export class RoomsOrder {
     });
   }
 
+  /** The keyboard's way: an arrow drops the card or tile that has the focus on its neighbour. */
+  async pressKey(event: KeyboardEvent, item: Room | RoomDevice, isRoom: boolean): Promise<void> {
+    const tiles = this.visibleTiles();
+    const row = tiles.filter(({ top }) => top === tiles[0].top).length;
+    const steps = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -row, ArrowDown: row };
+    const step = steps[event.key as keyof typeof steps];
+    if (!step || !this.screen.ui.editMode) return;
+    event.preventDefault();
+    const tile = event.currentTarget as HTMLElement;
+    const neighbour = tiles[tiles.findIndex(({ element }) => element === tile) + step]?.element;
+    if (!neighbour || this.stepping || this.dragNDrop.moveMode) return;
+    this.stepping = true;
+    const focused = document.activeElement as HTMLElement;
+    const { left, top, width, height } = neighbour.getBoundingClientRect();
+    this.dragNDrop.moveStart(tile, item, left, top);
+    this.dragNDrop.move(left + width / 2, top + height / 2);
+    await this.drop(isRoom, true);
+    setTimeout(() => {
+      this.stepping = false;
+      // What changes its place in the page loses the focus.
+      focused.focus();
+      const place = this.visibleTiles().findIndex(({ element }) => element === tile);
+      void this.screen.announcer.announce(`${place + 1} / ${tiles.length}`);
+    });
+  }
+
   private readonly mousemove = ({ clientX, clientY }: MouseEvent): void =>
     this.dragNDrop.move(clientX, clientY, this.grid());
 
@@ -76,15 +106,15 @@ export class RoomsOrder {
     this.dragNDrop.touchmove(event, clientX, clientY);
   };
 
-  private async drop(isRoom: boolean): Promise<void> {
+  private async drop(isRoom: boolean, goOn = false): Promise<void> {
     // The handle hears only of what ends on it.
     setTimeout(() => (this.screen.ui.canEditMode = false));
     const order = this.dragNDrop.touchend();
-    if (isRoom) await this.saveRooms(order);
+    if (isRoom) await this.saveRooms(order, goOn);
     else await this.saveDevices(order);
   }
 
-  private async saveRooms(order: Record<string, number>): Promise<void> {
+  private async saveRooms(order: Record<string, number>, goOn: boolean): Promise<void> {
     const { ui } = this.screen;
     ui.startLoading();
     try {
@@ -92,7 +122,8 @@ export class RoomsOrder {
       placeRooms(ui.rooms, order);
       ui.saveRooms();
       this.screen.updateRooms();
-      ui.frames.toolbarClick('cancel');
+      if (goOn) this.settle();
+      else ui.frames.toolbarClick('cancel');
     } catch {
       this.settle();
     } finally {
@@ -120,6 +151,10 @@ export class RoomsOrder {
   private settle(): void {
     const grid = this.grid();
     if (grid) this.dragNDrop.done(grid);
+  }
+
+  private visibleTiles(): DragPosition[] {
+    return this.dragNDrop.positions.filter(({ width }) => width > 0);
   }
 
   private grid(): HTMLElement | null {

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import type { DeviceFunction, Room, RoomDevice, RoomPage } from '../core/records/home';
@@ -35,6 +36,7 @@ import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms
 })
 export class RoomsComponent extends BaseComponent {
   private readonly changes = inject(ChangeDetectorRef);
+  readonly announcer = inject(LiveAnnouncer);
 
   @ViewChild('roomPager') private roomPager?: SwipePagerComponent;
   @ViewChild('devicePager') private devicePager?: SwipePagerComponent;
