@@ -8,14 +8,40 @@ const FLOORS = [
   ['assets'],
   ['core'],
   ['ui-kit'],
-  ['rooms', 'device-cards', 'dashboards', 'media', 'history', 'automation', 'connections', 'admin'],
+  [
+    'rooms',
+    'device-cards',
+    'dashboards',
+    'plugin-pages',
+    'plugin-elements',
+    'custom-pages',
+    'media',
+    'history',
+    'automation',
+    'connections',
+    'admin',
+  ],
   ['shell'],
   ['onboarding'],
   ['app'],
 ];
 
-/** Features that may use one file of another one: [who, whose file]. */
-const PAIRS = [['admin', 'connections/servers.component.ts']];
+/** Features that may use something of another one, always by the file itself: [who, whose file or folder]. */
+const PAIRS = [
+  // The screen of a device is made of cards, players and charts; the media page shows that screen.
+  ['rooms', 'device-cards'],
+  ['rooms', 'media/camera'],
+  ['rooms', 'history/device-stat'],
+  ['device-cards', 'rooms/device-view'],
+  ['dashboards', 'device-cards'],
+  ['dashboards', 'media/camera'],
+  ['dashboards', 'plugin-pages/plugin-web.component.ts'],
+  ['dashboards', 'plugin-elements'],
+  ['plugin-pages', 'plugin-elements'],
+  ['history', 'device-cards/preview.component.ts'],
+  ['history', 'media/camera'],
+  ['admin', 'connections/servers.component.ts'],
+];
 
 const walls = FLOORS.flatMap((folders, floor) =>
   folders.map((folder) => {

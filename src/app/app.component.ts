@@ -4,6 +4,8 @@ import { ClientLogService } from '../core/log/client-log.service';
 import { ErrorService } from '../core/log/error.service';
 import { StorageService } from '../core/store/storage.service';
 import { UiService } from '../core/ui/ui.service';
+import { AssistantComponent } from '../media/assistant/assistant.component';
+import { SipCallComponent } from '../media/intercom/sip-call.component';
 import { WelcomeComponent } from '../onboarding/welcome/welcome.component';
 import { MainComponent } from '../shell/main/main.component';
 import { ErrorInfoComponent } from '../shell/notices/error-info.component';
@@ -16,9 +18,11 @@ const NEXT_LOG = 10_000;
 @Component({
   selector: 'app-root',
   imports: [
+    AssistantComponent,
     ErrorInfoComponent,
     MainComponent,
     QuestionBackComponent,
+    SipCallComponent,
     SvgDefinitionsComponent,
     WelcomeComponent,
   ],
@@ -33,6 +37,12 @@ const NEXT_LOG = 10_000;
     }
     @if (visible && ui.uiInteraction.questionVisible) {
       <app-question-back />
+    }
+    @if (visible && deviceReady && ui.headerReady) {
+      @defer (on idle) {
+        <app-sip-call />
+        <app-assistant />
+      }
     }
     <svg-definitions />
   `,

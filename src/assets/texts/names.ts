@@ -41,8 +41,6 @@ const ru = {
   clear: 'Очистить',
   earlier: 'Раньше',
   later: 'Позже',
-  notYet: 'этого раздела здесь пока нет.',
-  toRooms: 'К комнатам',
 };
 
 const en: typeof ru = {
@@ -86,8 +84,6 @@ const en: typeof ru = {
   clear: 'Clear',
   earlier: 'Earlier',
   later: 'Later',
-  notYet: 'this page is not here yet.',
-  toRooms: 'To the rooms',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

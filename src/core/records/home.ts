@@ -265,3 +265,10 @@ export interface RoomSensorTile {
 export interface CameraOrderEntry {
   device: { device_id: number; position: number };
 }
+
+/** A colour, each part from 0 to 255. */
+export interface RgbValue {
+  red: number;
+  green: number;
+  blue: number;
+}

@@ -1,5 +1,5 @@
 import { A11yModule } from '@angular/cdk/a11y';
-import { Component, ElementRef, Input, ViewChild } from '@angular/core';
+import { Component, ElementRef, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
@@ -38,9 +38,6 @@ import { Panel } from './panel';
   host: { '(keydown.escape)': 'escape()' },
 })
 export class HeaderComponent extends BaseControlComponent {
-  /** Without it nobody would answer the page's buttons. */
-  @Input() hasPage = true;
-
   @ViewChild('search') private searchField?: ElementRef<HTMLInputElement>;
 
   protected readonly flags = new HeaderFlags(this.frames, this.storage, clientWidth);
@@ -132,7 +129,7 @@ export class HeaderComponent extends BaseControlComponent {
   }
 
   private get canAct(): boolean {
-    return this.hasPage && this.ui.loading === 0 && this.socket.connected;
+    return this.ui.loading === 0 && this.socket.connected;
   }
 
   protected get showSave(): boolean {

@@ -1,6 +1,17 @@
 import { Component, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
+import { AboutComponent } from '../../admin/about/about.component';
 import { SettingsComponent } from '../../admin/settings.component';
+import { ActionsComponent } from '../../automation/actions/actions.component';
+import { ScriptsComponent } from '../../automation/scripts/scripts.component';
+import { CustomComponent } from '../../custom-pages/custom.component';
+import { DashboardComponent } from '../../dashboards/dashboard.component';
+import { SummaryComponent } from '../../dashboards/summary.component';
+import { MultimediaComponent } from '../../device-cards/multimedia.component';
+import { EventsComponent } from '../../history/events/events.component';
+import { StatsComponent } from '../../history/stats/stats.component';
+import { CamerasComponent } from '../../media/cameras/cameras.component';
+import { CameraPopupComponent } from '../../media/popup/camera-popup.component';
 import { swipeDirection, type SwipeDirection } from '../../core/helpers/gestures';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { DEVICE_DASHBOARD, MenuItem } from '../../core/ui/menu-item';
@@ -15,12 +26,9 @@ import { HeaderComponent } from '../header/header.component';
 import { LeftMenuComponent } from '../side-menu/left-menu.component';
 import { DeviceFinder } from './device-finder';
 import { ThemeSwitch } from './theme-switch';
-import { ViewPlaceholderComponent } from './view-placeholder.component';
 
 /** From here on pages stand beside each other. */
 const WIDE = '(min-width: 900px)';
-/** Of the settings there are these pages. */
-const SETTINGS = new Set<string | null>(['settings', 'servers', 'serverEdit']);
 const ROOMS = 'display-menu-container-rooms';
 const DEVICES = 'display-menu-container-devices';
 
@@ -38,16 +46,26 @@ const TABBED = new Set([
 @Component({
   selector: 'app-main',
   imports: [
+    AboutComponent,
+    ActionsComponent,
+    CameraPopupComponent,
+    CamerasComponent,
     ContentComponent,
     ContextMenuComponent,
+    CustomComponent,
+    DashboardComponent,
+    EventsComponent,
     FooterComponent,
     HeaderComponent,
     LeftMenuComponent,
+    MultimediaComponent,
     RoomsComponent,
+    ScriptsComponent,
     SettingsComponent,
+    StatsComponent,
+    SummaryComponent,
     SvgIconComponent,
     ToolbarExtensionComponent,
-    ViewPlaceholderComponent,
   ],
   templateUrl: './main.component.html',
   styleUrl: './main.component.css',
@@ -56,8 +74,8 @@ const TABBED = new Set([
 export class MainComponent extends BaseComponent {
   @ViewChild(HeaderComponent) header?: HeaderComponent;
   @ViewChild(RoomsComponent) private rooms?: RoomsComponent;
-  /** By its name in the template: naming the class here would load it with the first screen. */
-  @ViewChild('settings') private settings?: SettingsComponent;
+  /** The open page by its name in the template: naming its class here would load it with the first screen. */
+  @ViewChild('page') private page?: { goBack?(): boolean };
 
   protected readonly listIds = { rooms: ROOMS, devices: DEVICES };
   private readonly themes = new ThemeSwitch(
@@ -195,7 +213,7 @@ export class MainComponent extends BaseComponent {
   /** The open page goes one step back; where it has none, the way leads home. */
   override onBack(): void {
     if (this.ui.view?.view === 'rooms' && this.rooms?.goBack()) return;
-    if (this.ui.view?.view === 'settings' && this.settings?.goBack()) return;
+    if (this.page?.goBack?.()) return;
     this.ui.showView('rooms');
     this.content?.scrollToPoint(0, 0);
   }
@@ -290,12 +308,6 @@ export class MainComponent extends BaseComponent {
   protected get hasExtension(): boolean {
     const { headerItems, headerItemsEx, roomVisible, deviceVisible } = this.frames;
     const isUsed = Boolean(headerItems || headerItemsEx || roomVisible || deviceVisible);
-    return this.hasPage && this.ui.view?.view !== 'rooms' && this.ui.toolbarVisible && isUsed;
-  }
-
-  /** Everything else has a placeholder so far, which no button or tab would reach. */
-  protected get hasPage(): boolean {
-    const view = this.ui.view?.view;
-    return view === 'rooms' || (view === 'settings' && SETTINGS.has(this.frames.subFrameCurrent));
+    return this.ui.view?.view !== 'rooms' && this.ui.toolbarVisible && isUsed;
   }
 }
