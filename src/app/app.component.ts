@@ -27,6 +27,7 @@ const NEXT_LOG = 10_000;
     WelcomeComponent,
   ],
   template: `
+    <svg-definitions />
     <app-error-info />
     @if (visible && ui.view) {
       @if (ui.view.view === 'welcome') {
@@ -44,7 +45,6 @@ const NEXT_LOG = 10_000;
         <app-assistant />
       }
     }
-    <svg-definitions />
   `,
   styles: `
     :host {

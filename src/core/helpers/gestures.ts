@@ -14,3 +14,26 @@ export function swipeDirection(
   if (Math.abs(dx) > Math.abs(dy)) return dx > 0 ? 'left' : 'right';
   return dy > 0 ? 'up' : 'down';
 }
+
+type Followed = 'touchmove' | 'touchend' | 'touchcancel';
+
+/**
+ * The browser tells the rest of a touch to what it began on. When that is drawn anew meanwhile, nobody around it hears any
+ * more: then the handlers of `container` are called from there. To be called at every `touchstart`.
+ */
+export function followTouch(
+  container: HTMLElement,
+  { target, targetTouches }: TouchEvent,
+  handlers: Record<Followed, (event: TouchEvent) => void>,
+  passive = true,
+): void {
+  if (!(target instanceof Element) || targetTouches.length > 1) return;
+  const over = new AbortController();
+  for (const type of ['touchmove', 'touchend', 'touchcancel'] as const) {
+    const follow = (event: Event): void => {
+      if (!container.contains(target)) handlers[type](event as TouchEvent);
+      if (type !== 'touchmove') over.abort();
+    };
+    target.addEventListener(type, follow, { signal: over.signal, passive });
+  }
+}

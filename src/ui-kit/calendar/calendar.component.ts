@@ -39,6 +39,8 @@ export class CalendarComponent extends BaseControlComponent {
   @Input() title?: string;
   /** Where the choice starts; later changes are not followed. */
   @Input() date?: Date | null;
+  /** The last day, where a range is chosen already. */
+  @Input() until?: Date | null;
   @Input() period = DAY;
   @Input() modern = false;
 
@@ -78,7 +80,8 @@ export class CalendarComponent extends BaseControlComponent {
 
   override onInit(): void {
     this.date_current = this.date;
-    this.setPeriod(0);
+    if (this.period === RANGE && this.date && this.until) this.showRange(this.date, this.until);
+    else this.setPeriod(0);
   }
 
   protected show(): void {
@@ -175,7 +178,14 @@ export class CalendarComponent extends BaseControlComponent {
   }
 
   protected onResize(): void {
-    this.setPeriod(0);
+    // The days of a range are the user's: a turned phone or an opened keyboard must not take them.
+    if (this.period !== RANGE) this.setPeriod(0);
+  }
+
+  private showRange(first: Date, last: Date): void {
+    this.now = first;
+    this.date_current_2 = last;
+    this.days = this.initMonthDays(first);
   }
 
   /** Pages by whole spans, so that back and forth leads to the same weeks. */

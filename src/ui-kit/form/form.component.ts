@@ -82,6 +82,12 @@ export class FormComponent extends BaseControlComponent {
     return new Date(this.periodOf(name)?.date ?? Date.now());
   }
 
+  /** The last day of the range that the control holds. */
+  protected getUntil(name: string): Date | undefined {
+    const finish = this.periodOf(name)?.finish;
+    return finish && new Date(finish);
+  }
+
   protected clickTextButton(input: InputDescriptor): void {
     this.onClickTextButton.emit(input);
   }

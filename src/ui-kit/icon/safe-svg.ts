@@ -11,15 +11,16 @@ const ELEMENTS = new Set(
 );
 
 const SVG = 'http://www.w3.org/2000/svg';
-const REFERENCES = new Set(['href', 'xlink:href', 'src']);
+const REFERENCES = new Set(['href', 'src']);
 
 /** The root's own size and names: the symbol has its own. */
 const ROOT_ONLY = new Set(['id', 'viewbox', 'width', 'height', 'xmlns', 'xmlns:xlink', 'version']);
 
-function isSafe({ name, value }: Attr): boolean {
-  const lower = name.toLowerCase();
-  if (lower.startsWith('on') || lower === 'style') return false;
-  if (REFERENCES.has(lower)) return value.trim().startsWith('#');
+/** Judged by what the browser goes by: a prefix can be called anything. */
+function isSafe({ namespaceURI, localName, value }: Attr): boolean {
+  const name = localName.toLowerCase();
+  if (REFERENCES.has(name)) return value.trim().startsWith('#');
+  if (namespaceURI !== null || name.startsWith('on') || name === 'style') return false;
   // url(…) may only name something in the drawing itself; with escapes it could be written otherwise.
   return !/\\|javascript:|url\(\s*(?!['"]?#)/i.test(value);
 }

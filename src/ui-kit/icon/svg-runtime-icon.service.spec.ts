@@ -66,6 +66,7 @@ it('takes shapes and colours from outside, and nothing that runs, looks elsewher
      <path class="a" fill="url(#g)" onclick="x()" style="position:fixed" d="M1 1"/>
      <rect fill="url(https://spy/)" width="1"/><rect fill="\\75rl(https://spy/)" width="2"/>
      <use href="https://spy/#a"/><use href="#g"/>
+     <use xmlns:x="http://www.w3.org/1999/xlink" x:href="https://spy/#a"/>
      <script>x()</script><style>*{}</style><foreignObject><b ${SVG}/></foreignObject><image href="https://spy/"/>
      <a href="javascript:x()"><path d="M2 2"/></a>`,
     'width="24" height="12" id="menu" class="b" fill="none" onload="x()"',
@@ -76,6 +77,6 @@ it('takes shapes and colours from outside, and nothing that runs, looks elsewher
     `<symbol id="${id}" viewBox="0 0 24 12" class="b" fill="none">` +
       '<defs><linearGradient id="g"><stop offset="0" stop-color="red"></stop></linearGradient></defs>' +
       '<path class="a" fill="url(#g)" d="M1 1"></path><rect width="1"></rect><rect width="2"></rect>' +
-      '<use></use><use href="#g"></use></symbol>',
+      '<use></use><use href="#g"></use><use></use></symbol>',
   );
 });

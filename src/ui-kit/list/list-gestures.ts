@@ -1,4 +1,5 @@
 import type { EventEmitter, NgZone } from '@angular/core';
+import { followTouch } from '../../core/helpers/gestures';
 import { ACTION_WIDTH } from './list-actions.component';
 import type { ListLine } from './list-records';
 
@@ -70,7 +71,10 @@ export class ListGestures {
   private readonly touchstart = (event: TouchEvent): void => {
     const line = this.list.lineAt(event.target);
     if (event.touches.length > 1) this.touchcancel();
-    else if (line) this.press(line, event.changedTouches[0], true);
+    else if (line && this.press(line, event.changedTouches[0], true)) {
+      const { touchmove, touchend, touchcancel } = this;
+      followTouch(event.currentTarget as HTMLElement, event, { touchmove, touchend, touchcancel });
+    }
   };
 
   private readonly touchmove = (event: TouchEvent): void => {

@@ -25,6 +25,7 @@ interface Zone extends ListCategory {
       [addTitle]="addTitle"
       [categoryLeftIcon]="'edit'"
       [itemsVisibleCheck]="true"
+      [icon]="icon"
       [independentColumns]="inColumns"
       (onClick)="note('click', $event)"
       (onSelectCategory)="note('select', $event)"
@@ -41,6 +42,7 @@ class HostComponent {
   zones: Zone[] = [];
   editing = false;
   inColumns = false;
+  icon = true;
   addTitle = '';
   readonly events: string[] = [];
 
@@ -96,6 +98,24 @@ it.each([
   expect({ adds, animated, scrollBar }).toEqual(expected);
 });
 
+it('shows what stands below 200 categories as soon as what stands below ten', () => {
+  host.addTitle = 'Add';
+  show(many(200));
+  expect([...element.querySelectorAll<HTMLElement>('.add')].at(-1)!.style.animationDelay).toBe('0.5s');
+});
+
+it('stands every value of a table below its heading', () => {
+  const itemFields = ['name', 'value', 'date'].map((key) => ({ key, name: key }));
+  const row = { name: 'Electricity, day and night together, with the garage', value: '20 418 kWh', date: '' };
+  for (const icon of [true, false]) {
+    host.icon = icon;
+    show([{ name: 'Meters', expanded: true, itemFields, devices: [row] }]);
+    const places = (line: string) =>
+      [...element.querySelectorAll(`${line} .cell`)].map((cell) => cell.getBoundingClientRect().left);
+    expect(places('.headings')).toEqual(places('.row'));
+  }
+});
+
 describe('a row', () => {
   let rows: NonNullable<Zone['devices']>;
   let lines: HTMLElement[];
@@ -134,6 +154,17 @@ describe('a row', () => {
     expect(swipe(0, dx, dy, from) ?? undefined).toBe(width);
     expect([Boolean(rows[0].visible), rows[0].width ?? null]).toEqual([open, null]);
     expect(element.querySelectorAll('app-list-actions app-button').length).toBe(open ? 2 : 0);
+  });
+
+  it('hears the end of a touch whose place was drawn anew', () => {
+    const place = lines[0].querySelector('.icon')!;
+    const { right } = lines[0].getBoundingClientRect();
+    touch('touchstart', place, right - 10, 10);
+    place.remove();
+    touch('touchend', place, right - 10, 10);
+    vi.advanceTimersByTime(1000);
+    lines[1].click();
+    expect(host.events).toEqual(['click fan']);
   });
 
   it('closes by a swipe back from anywhere, and when another one opens', () => {

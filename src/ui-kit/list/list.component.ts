@@ -27,6 +27,8 @@ const MANY = 50;
 /** From so many on the end is far away: the scroll bar is shown. */
 const VERY_MANY = 100;
 const NO_ROWS: never[] = [];
+/** Each category comes in a little (s) after the one before; what stands beyond these does not wait longer. */
+const [ENTRANCE, ENTRANCES] = [0.05, 10];
 
 /**
  * The one list of the program: categories that open to show rows, or a table of them. It shows the records of its parent
@@ -228,6 +230,11 @@ export class ListComponent<Category extends object = ListCategory>
 
   protected getAnimationClasses(name: string, extra?: Record<string, unknown>): string {
     return this.isMany ? '' : this.ui.getAnimationClasses(name, extra).join(' ');
+  }
+
+  /** When something comes in, by how many categories stand before it. */
+  protected delayOf(index: number): number {
+    return ENTRANCE * Math.min(index, ENTRANCES);
   }
 
   /** The classes of what stands below the categories, however many they are. */

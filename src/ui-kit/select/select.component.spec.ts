@@ -120,7 +120,8 @@ it('takes free text as it is typed, and only then', async () => {
 });
 
 it('offers a search among more than twenty options', async () => {
-  const many = (count: number) => Array.from({ length: count }, (_, id) => ({ id, title: `Option ${id}` }));
+  const many = (count: number) =>
+    Array.from({ length: count }, (_, id) => ({ id, title: id === 7 ? 7 : `Option ${id}` }));
   const few = open({ items: many(20) });
   await few.toggle();
   expect(few.find('input')).toBeNull();
@@ -128,6 +129,9 @@ it('offers a search among more than twenty options', async () => {
   await select.toggle();
   await select.type('OPTION 2');
   expect(select.options()).toEqual(['Option 2', 'Option 20']);
+  await select.pick(1);
+  await select.toggle();
+  expect(select.options()).toHaveLength(21);
 });
 
 it.each([

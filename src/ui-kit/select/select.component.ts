@@ -99,7 +99,12 @@ export class SelectComponent extends BaseControlComponent {
     const wanted = this.findValue.toLocaleUpperCase();
     return this.options.filter(
       ({ hidden2, title, icon }) =>
-        !hidden2 && (!wanted || (title ?? icon)?.toLocaleUpperCase().includes(wanted)),
+        // The hub also sends numbers as titles.
+        !hidden2 &&
+        (!wanted ||
+          String(title ?? icon ?? '')
+            .toLocaleUpperCase()
+            .includes(wanted)),
     );
   }
 
@@ -157,6 +162,7 @@ export class SelectComponent extends BaseControlComponent {
     }
     this.stopAutoScroll();
     this.expanded = true;
+    this.findValue = '';
     this.expandedField = field;
     if (this.modern) {
       const presses = fromEvent<PointerEvent>(document, 'pointerdown', { capture: true });

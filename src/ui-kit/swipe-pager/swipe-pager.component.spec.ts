@@ -17,7 +17,9 @@ interface Floor {
       [canSwipe]="canSwipe"
       (selected)="selected.push($event.id)"
     />
-    <ng-template #page let-item let-active="active">{{ item.id }}{{ active ? '!' : '' }}</ng-template>
+    <ng-template #page let-item let-active="active"
+      ><i>{{ item.id }}{{ active ? '!' : '' }}</i></ng-template
+    >
   `,
   styles: 'app-swipe-pager { width: 200px; height: 100px }',
 })
@@ -101,6 +103,16 @@ it('brings a page far away in from the side, once, and only where it may', () =>
   swipe(60);
   vi.advanceTimersByTime(220);
   expect([pages(), host.selected]).toEqual([['3!'], [3]]);
+});
+
+it('turns the page also when what the finger began on is drawn anew', () => {
+  const tile = viewport.querySelector('i')!;
+  touch('touchstart', tile, 100, 50);
+  tile.remove();
+  touch('touchmove', tile, 40, 50);
+  touch('touchend', tile, 40, 50);
+  vi.advanceTimersByTime(220);
+  expect([host.selected, offset()]).toEqual([[2], '0px']);
 });
 
 it('shows nothing for a key that no item has', () => {

@@ -15,6 +15,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { reducedMotion } from '../../core/helpers/dom';
+import { followTouch } from '../../core/helpers/gestures';
 
 /** So far a finger moves before it is clear whether it turns the page or scrolls it. */
 const UNDECIDED = 8;
@@ -182,7 +183,10 @@ export class SwipePagerComponent<T = unknown> implements OnInit, OnChanges, OnDe
     this.lastTime = event.timeStamp;
     this.velocity = 0;
     this.delta = 0;
-    this.width = this.viewport.nativeElement.clientWidth;
+    const { nativeElement } = this.viewport;
+    this.width = nativeElement.clientWidth;
+    const { touchmove, touchend, cancel: touchcancel } = this;
+    followTouch(nativeElement, event, { touchmove, touchend, touchcancel }, false);
   };
 
   private readonly touchmove = (event: TouchEvent): void => {
