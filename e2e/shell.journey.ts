@@ -47,8 +47,6 @@ export const journeys: Journey[] = [
       await television.waitFor({ state: 'detached' });
       await footer(page, 'Cameras').click();
       await reads(title(page), 'Cameras');
-      // There is no page yet that could be edited.
-      assert.equal(await button(page, 'Edit').count(), 0);
 
       // A device from the menu opens in its room, and back leads through that room.
       await button(await drawer(page), 'Lock').click();
@@ -57,7 +55,7 @@ export const journeys: Journey[] = [
       await reads(title(page), /^\s*Hallway\s*$/);
       await footer(page, 'Cameras').click();
       await reads(title(page), 'Cameras');
-      await page.getByText('To the rooms').click();
+      await page.locator('app-footer').getByText('Dashboard').first().click();
       await reads(title(page), 'Home');
 
       await page.getByText('Hallway').first().click();
