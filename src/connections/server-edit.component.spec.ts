@@ -1,5 +1,6 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
 import { ENVIRONMENT } from '../core/environment';
@@ -8,7 +9,9 @@ import { ServerList, type ServerFields } from '../core/servers/server-list';
 import { OPEN_STORE } from '../core/store/key-value-store';
 import { UiService } from '../core/ui/ui.service';
 import { MemoryStore } from '../testing/memory-store';
+import { ListComponent } from '../ui-kit/list/list.component';
 import { ServerEditComponent } from './server-edit.component';
+import { ServersComponent } from './servers.component';
 
 const hub = (id: string, more: ServerFields = {}): ServerFields => ({
   id,
@@ -22,8 +25,8 @@ const UPLOAD = `${ENVIRONMENT.main_url}/site/v1/user/save_user_server`;
 const COPY = `${ENVIRONMENT.main_url}/site/v1/user/save_server/7?identifier=vesk-2`;
 const settle = () => new Promise((over) => setTimeout(over));
 
-/** The editor without its looks, opened on the second of two hubs; the first one is in use. */
-async function open(changes: ServerFields = {}) {
+/** A device with two hubs; the first one is in use. */
+async function start(changes: ServerFields = {}) {
   const items = [hub('vesk-1', { active: true }), hub('vesk-2', changes)];
   const settings = { cloudSyncKey: 'secret', localization: 'en' };
   const store = new MemoryStore({ settings, servers: { items }, 'vesk-2-rooms': [] });
@@ -35,27 +38,27 @@ async function open(changes: ServerFields = {}) {
       { provide: OPEN_STORE, useValue: async () => store },
     ],
   });
-  TestBed.overrideTemplate(ServerEditComponent, '');
+  for (const component of [ServerEditComponent, ListComponent]) TestBed.overrideTemplate(component, '');
   vi.spyOn(TestBed.inject(SocketService), 'connect').mockReturnValue();
   const ui = TestBed.inject(UiService);
   await settle();
   ui.servers = new ServerList({ items });
   ui.setServer();
+  const stored = () => (store.values.get('servers') as ServerList).items;
+  return { http: TestBed.inject(HttpTestingController), stored, store, ui };
+}
+
+/** The editor without its looks, opened on the second hub. */
+async function open(changes: ServerFields = {}) {
+  const device = await start(changes);
+  const { ui } = device;
   const closed = vi.fn();
   ui.backSub().subscribe(closed);
 
   const fixture = TestBed.createComponent(ServerEditComponent);
   fixture.componentInstance.server = ui.servers.items[1];
   fixture.detectChanges();
-  const stored = () => (store.values.get('servers') as ServerList).items;
-  return {
-    editor: fixture.componentInstance,
-    http: TestBed.inject(HttpTestingController),
-    closed,
-    stored,
-    store,
-    ui,
-  };
+  return { ...device, editor: fixture.componentInstance, closed };
 }
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
@@ -81,6 +84,44 @@ it('saves although the hub is silent, and notes the copy that the cloud makes la
     { name: 'Flat', serverId: 7 },
     { name: 'vesk-1', active: true },
   ]);
+});
+
+it('leaves the former hub in use until the new one is stored', async () => {
+  const { editor, http, stored, ui } = await open();
+  editor['form'].patchValue({ active: true });
+  const saved = editor['save']();
+  await ui.storage.setObject('servers', ui.servers);
+  expect(stored().map(({ id, active }) => [id, active])).toEqual([
+    ['vesk-1', true],
+    ['vesk-2', undefined],
+  ]);
+  http.expectOne('http://vesk-2/api/hello').flush({});
+  await saved;
+  expect(ui.servers.defaultId).toBe('vesk-2');
+  expect(ui.servers.items.filter(({ active }) => active)).toHaveLength(1);
+});
+
+it('shows each hub its own editor, also while the last one moves out', async () => {
+  const { ui } = await start();
+  ui.frames.setCurrent('settings', 'servers');
+  const fixture = TestBed.createComponent(ServersComponent);
+  const page = fixture.componentInstance;
+  const editor = () => {
+    fixture.detectChanges();
+    return fixture.debugElement.query(By.directive(ServerEditComponent))
+      .componentInstance as ServerEditComponent;
+  };
+  const [one, two] = ui.servers.items;
+  page['edit2'](one);
+  const first = editor();
+  ui.backSubject.next(null);
+  page.goBack();
+  page['edit2'](two);
+  expect(editor()['form'].value.id).toBe('vesk-2');
+  page.goBack();
+  page['edit2'](one);
+  expect(editor()['form'].value.id).toBe('vesk-1');
+  expect(editor()).not.toBe(first);
 });
 
 it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {

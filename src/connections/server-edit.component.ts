@@ -122,7 +122,7 @@ export class ServerEditComponent extends BaseComponent {
   // ——— save
 
   protected async save(): Promise<void> {
-    if (this.saving) return;
+    if (this.saving || this.closed) return;
     if (!this.form.valid) {
       this.ui.checkErrors(this.form, this.inputs);
       // The field may be far above the button.
@@ -131,8 +131,6 @@ export class ServerEditComponent extends BaseComponent {
     }
     this.saving = true;
     const model = this.collect();
-    const { servers } = this.ui;
-    if (model.active) for (const record of servers.items) record.active = false;
 
     // The cloud files what comes now under the edited hub, not under the one in use.
     const hubInUse = this.backend.getServerId();
@@ -157,7 +155,9 @@ export class ServerEditComponent extends BaseComponent {
   private async greet(model: ServerFields, uploaded: Promise<void>): Promise<void> {
     this.ui.startLoading();
     this.ui.loading_ex++;
-    if (!this.server.new) this.ui.servers.update(this.server, model);
+    // Which hub is in use changes at the end: until then a restart must find the former one.
+    const { active } = this.server;
+    if (!this.server.new) this.ui.servers.update(this.server, { ...model, active });
     const hello = { email: model.email!, key: model.key!, crypto: model.cloudCryptoEx };
     const reply = await this.backend.hello(`${model.url}/api`, hello).catch(() => null);
     if (model.cloudCryptoEx && reply?.key) {
@@ -182,6 +182,7 @@ export class ServerEditComponent extends BaseComponent {
 
   private finish(model: ServerFields): void {
     const { servers } = this.ui;
+    if (model.active) for (const record of servers.items) record.active = false;
     if (this.server.new) {
       this.saved = servers.add(model);
     } else {
@@ -198,6 +199,7 @@ export class ServerEditComponent extends BaseComponent {
   // ——— delete
 
   protected async delete(): Promise<void> {
+    if (this.closed) return;
     const { id, serverId } = this.server;
     const removed =
       this.storage.settings.cloudSyncDisconnected || !serverId
@@ -206,22 +208,8 @@ export class ServerEditComponent extends BaseComponent {
     this.ui.backSubject.next(null);
     // While the copy is in the cloud the next sync would bring the connection back: then it stays here too.
     await removed.then(
-      () => this.deleteHere(),
+      () => this.ui.removeHub(this.server),
       () => undefined,
     );
-  }
-
-  private deleteHere(): void {
-    const { id, active } = this.server;
-    if (active) {
-      this.socket.disconnect();
-      void this.storage.set('identifier', null);
-      void this.storage.set('server', null);
-      void this.storage.delete('automation-active');
-      this.ui.forgetHub();
-    }
-    this.ui.servers.delete(this.server);
-    void this.storage.setObject('servers', this.ui.servers);
-    for (const kind of ['-rooms', '_actions', '_scripts']) void this.storage.delete(`${id}${kind}`);
   }
 }

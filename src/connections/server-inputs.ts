@@ -32,6 +32,7 @@ export function connectionInputs({
       button_title: servers.scan,
       placeholder: 'vesk-XXXXXX',
       required: true,
+      latin: true,
     },
     name: { name: 'name', type: 'text', title: servers.name, required: true },
     url: {

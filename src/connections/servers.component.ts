@@ -31,10 +31,12 @@ const isFound = (row: Row): row is DiscoveredHub => row.icon === 'save';
 })
 export class ServersComponent extends BaseComponent implements DoCheck {
   protected servers: Row[] = [];
-  protected selected?: EditedServer;
+  /** Each visit has an editor of its own: one that still moves out must not show, or save, the next record. */
+  protected opened?: { server: EditedServer; visit: number };
 
   private readonly zeroconf = inject(Zeroconf);
   private watching = false;
+  private visits = 0;
 
   override onInit(): void {
     this.listen(this.ui.deviceReadySub(), () => this.onDeviceReady());
@@ -54,8 +56,11 @@ export class ServersComponent extends BaseComponent implements DoCheck {
 
   /** Closes the editor; false when none was open. */
   goBack(): boolean {
-    if (!this.selected) return false;
-    const close = () => (this.selected = undefined);
+    const { opened } = this;
+    if (!opened) return false;
+    const close = () => {
+      if (this.opened === opened) this.opened = undefined;
+    };
     this.frames.setCurrent('settings', 'servers', this.ui.lcl.menu.servers, true, close);
     return true;
   }
@@ -100,15 +105,20 @@ export class ServersComponent extends BaseComponent implements DoCheck {
   }
 
   private open(record: EditedServer, title: string): void {
-    this.selected = record;
+    this.opened = { server: record, visit: ++this.visits };
     this.frames.setCurrent('settings', 'serverEdit', title);
   }
 
   /** From the list only: the copy in the cloud stays, and the next sync brings the connection back. */
   protected delete(row: Row): void {
     if (isFound(row)) return;
-    this.ui.servers.delete(row);
-    void this.storage.setObject('servers', this.ui.servers);
+    const { servers } = this.ui;
+    if (row === servers.default) {
+      this.ui.removeHub(row);
+      return;
+    }
+    servers.delete(row);
+    void this.storage.setObject('servers', servers);
   }
 }
 

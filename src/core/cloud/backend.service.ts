@@ -51,6 +51,8 @@ export class BackendService {
 
   private readonly tokenSubject = new Subject<TokenChange>();
   private refreshing?: Promise<void>;
+  /** Whether the store has taken every token so far. */
+  private kept = Promise.resolve(true);
 
   constructor(
     readonly request: RequestService,
@@ -108,7 +110,7 @@ export class BackendService {
    * cloud refused, `refresh_token` is empty then; if the cloud did not answer, both tokens stay for another try.
    */
   refreshToken(): Promise<void> {
-    this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined));
+    this.refreshing ??= oneWindowAtATime(() => this.refresh()).finally(() => (this.refreshing = undefined));
     return this.refreshing;
   }
 
@@ -168,6 +170,7 @@ export class BackendService {
   }
 
   private async refresh(): Promise<void> {
+    if (await this.takeStoredTokens()) return;
     const refreshToken = this.refresh_token;
     if (!refreshToken) throw new Error('No refresh token');
     let user: { token?: string; refresh_token?: string } | undefined;
@@ -179,25 +182,72 @@ export class BackendService {
     } catch (error) {
       const { status } = error as HttpErrorResponse;
       this.request.errors.log('The token was not refreshed:', status ?? 'no answer');
-      if (REFUSED.includes(status) && this.refresh_token === refreshToken) this.refresh_token = '';
+      if (!REFUSED.includes(status)) throw error;
+      if (!navigator.locks) await new Promise((over) => setTimeout(over, OTHER_WINDOW));
+      if (await this.takeStoredTokens()) return;
+      if (this.refresh_token === refreshToken) this.refresh_token = '';
       throw error;
     }
     if (this.refresh_token !== refreshToken) throw new Error('Signed out, or in anew, in the meantime');
     if (!user?.token) throw new Error('No token in the answer');
-    this.changeToken(user.token);
+    // First, so that who finds the new access token in the store finds this one too.
     if (user.refresh_token) this.refresh_token = user.refresh_token;
+    this.changeToken(user.token);
+    await this.kept;
+  }
+
+  /**
+   * Follows another window, which has renewed the tokens or signed out since: the cloud takes each refresh token once.
+   * True when that has brought another access token.
+   */
+  private async takeStoredTokens(): Promise<boolean> {
+    if (!(await this.kept)) return false;
+    const [token, refreshToken] = await Promise.all([
+      this.storage.getString('token'),
+      this.storage.getString('refresh_token'),
+    ]).catch(() => []);
+    if (refreshToken !== undefined) this.storage.refresh_token = refreshToken;
+    if (!token || token === this.token) return false;
+    this.useToken(token);
+    return true;
   }
 
   private changeToken(token: string | null | undefined): void {
+    this.keep('token', token);
+    this.useToken(token);
+  }
+
+  private useToken(token: string | null | undefined): void {
     const oldToken = this.storage.token || undefined;
     const newToken = token || undefined;
     this.storage.token = token;
-    this.keep('token', token);
     if (oldToken !== newToken) this.tokenSubject.next({ oldToken, newToken });
   }
 
   private keep(key: string, value: string | null | undefined): void {
-    if (value !== null && value !== undefined) void this.storage.set(key, value);
+    if (value === null || value === undefined) return;
+    const written = this.storage.set(key, value).then(
+      () => true,
+      () => false,
+    );
+    this.kept = Promise.all([this.kept, written]).then((all) => all.every(Boolean));
+  }
+}
+
+/** How long another window may take to store what it got. */
+const OTHER_WINDOW = 1000;
+
+/** Pages without a safe origin have no locks: there the store is looked into once more after a refusal. */
+async function oneWindowAtATime(work: () => Promise<void>): Promise<void> {
+  const release = await new Promise<() => void>((granted) => {
+    const withoutLock = () => granted(() => undefined);
+    if (!navigator.locks) return withoutLock();
+    navigator.locks.request('vesk-tokens', () => new Promise<void>(granted)).catch(withoutLock);
+  });
+  try {
+    await work();
+  } finally {
+    release();
   }
 }
 

@@ -1,12 +1,13 @@
 import { HttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { MemoryStore } from '../../testing/memory-store';
+import { MemoryStore, memoryStorage } from '../../testing/memory-store';
 import { ENVIRONMENT } from '../environment';
 import { ErrorService } from '../log/error.service';
 import { OPEN_STORE } from '../store/key-value-store';
 import { BackendService, TokenChange } from './backend.service';
 import { HTTP_PROVIDERS } from './interceptors';
+import { RequestService } from './request.service';
 import { readServerCopy, serverCopyKey, writeServerCopy } from './server-copy';
 
 const CLOUD = ENVIRONMENT.main_url;
@@ -76,6 +77,12 @@ describe('headers', () => {
       'content-type': 'text/plain',
       ...json,
     });
+  });
+
+  it('hold nothing that would keep the browser from sending the request', () => {
+    backend.setServerId('ve\u0455k-1');
+    TestBed.inject(HttpClient).get('https://h/a').subscribe();
+    expect(headers(http.expectOne('https://h/a'))).toEqual({ ...bearer, ...json });
   });
 });
 
@@ -177,10 +184,55 @@ describe('an expired token', () => {
 
   it('does not bring back somebody who signed out meanwhile', async () => {
     const refreshed = backend.refreshToken();
+    const refresh = await next(REFRESH);
     backend.token = '';
-    http.expectOne(REFRESH).flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
+    refresh.flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
     await expect(refreshed).rejects.toThrow();
     expect([backend.token, backend.refresh_token]).toEqual(['', '']);
+  });
+
+  describe('in two windows', () => {
+    /** Another window on the same store, as it was when both were opened. */
+    const openAnother = async () => {
+      const other = new BackendService(
+        { http: TestBed.inject(HttpClient), errors: TestBed.inject(ErrorService) } as RequestService,
+        await memoryStorage(store),
+      );
+      expect(other.refresh_token).toBe('refresh');
+      return other;
+    };
+    const renewed = { user: { token: 'access 2', refresh_token: 'refresh 2' } };
+
+    it('is renewed by one for both', async () => {
+      const other = await openAnother();
+      const both = [backend.refreshToken(), other.refreshToken()];
+      (await next(REFRESH)).flush(renewed);
+      await Promise.all(both);
+      expect([other.token, other.refresh_token]).toEqual(['access 2', 'refresh 2']);
+    });
+
+    it('is looked for in the store after a refusal, where the browser has no locks', async () => {
+      vi.spyOn(navigator, 'locks', 'get').mockReturnValue(undefined as never);
+      const other = await openAnother();
+      const both = [backend.refreshToken(), other.refreshToken()];
+      const [first, second] = await vi.waitFor(() => {
+        const requests = http.match(REFRESH);
+        expect(requests).toHaveLength(2);
+        return requests;
+      });
+      second.flush(null, { status: 401, statusText: 'No' });
+      first.flush(renewed);
+      await Promise.all(both);
+      expect([other.token, other.refresh_token]).toEqual(['access 2', 'refresh 2']);
+      expect(store.values.get('refresh_token')).toBe('refresh 2');
+    });
+
+    it('is not renewed after a sign-out in one of them', async () => {
+      const other = await openAnother();
+      backend.token = '';
+      await expect(other.refreshToken()).rejects.toThrow();
+      expect(other.refresh_token).toBe('');
+    });
   });
 });
 

@@ -10,6 +10,7 @@ import {
 import { Inject, Injectable, InjectionToken, Injector } from '@angular/core';
 import { Observable, timeout } from 'rxjs';
 import { ENVIRONMENT } from '../environment';
+import { strangeLetter } from '../helpers/latin';
 import { BackendService } from './backend.service';
 
 /** Milliseconds that a request may take. */
@@ -28,8 +29,11 @@ export class AuthHeaderInterceptor implements HttpInterceptor {
     const backend = this.injector.get(BackendService);
     const headers: Record<string, string> = {};
     const token = /\?token=([^&]*)/.exec(request.url)?.[1] ?? (isSetUpHub(request.url) ? '' : backend.token);
-    if (token && !request.headers.has('Authorization')) headers['Authorization'] = `Bearer ${token}`;
-    if (backend.getServerId()) headers['ServerID'] = backend.getServerId();
+    // A header that cannot be written would keep the browser from sending the request at all.
+    if (token && !strangeLetter(token) && !request.headers.has('Authorization'))
+      headers['Authorization'] = `Bearer ${token}`;
+    const hubId = backend.getServerId();
+    if (hubId && !strangeLetter(hubId)) headers['ServerID'] = hubId;
     if (request.method !== 'GET' && !request.headers.has('Content-Type')) {
       headers['Content-Type'] = 'application/json';
     }

@@ -20,6 +20,16 @@ describe('the database', () => {
     await expect(store.set('servers', { action: () => 1 })).rejects.toThrow();
   });
 
+  it('opens although local storage is full', async () => {
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    const store = await openStore();
+    await store.set('servers', servers);
+    expect(await store.get('servers')).toEqual(servers);
+    await store.delete('servers');
+  });
+
   it('is replaced by local storage where there is none, for good', async () => {
     const broken = breakDatabase();
     await (await openStore()).set('servers', servers);

@@ -25,15 +25,23 @@ export async function openStore(): Promise<KeyValueStore> {
   if (kind !== 'local') {
     try {
       const store = await openDatabase();
-      localStorage.setItem(KIND, 'database');
+      remember('database');
       return store;
     } catch (error) {
       // A database that held the saved connections yesterday must not look like an empty store today.
       if (kind === 'database') throw error;
     }
   }
-  localStorage.setItem(KIND, 'local');
+  remember('local');
   return localStore;
+}
+
+function remember(kind: 'database' | 'local'): void {
+  try {
+    localStorage.setItem(KIND, kind);
+  } catch {
+    // Local storage is full: that must not keep anybody from the database beside it.
+  }
 }
 
 async function openDatabase(): Promise<KeyValueStore> {

@@ -51,6 +51,20 @@ describe('storage', () => {
     expect(heard).toEqual(['servers', 'not servers']);
   });
 
+  it('stores the settings that were changed here, and those of another window', async () => {
+    const store = new MemoryStore({ settings: { localization: 'en', theme: '' } });
+    const [one, other] = [await memoryStorage(store), await memoryStorage(store)];
+    one.settings.cloudSyncKey = 'secret';
+    await one.saveSettings();
+    other.settings.theme = 'light';
+    await other.saveSettings();
+    const both = { localization: 'en', theme: 'light', cloudSyncKey: 'secret' };
+    expect(store.values.get('settings')).toMatchObject(both);
+    one.settings.localization = 'ru';
+    await one.followSettings();
+    expect(one.settings).toMatchObject({ ...both, localization: 'ru' });
+  });
+
   it('starts with the default settings when the stored ones cannot be read', async () => {
     const store = new MemoryStore();
     store.get = async (key) => (key === 'settings' ? Promise.reject(new Error('damaged')) : undefined);

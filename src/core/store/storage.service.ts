@@ -40,6 +40,8 @@ export class StorageService {
   record = false;
 
   private readonly store: Promise<KeyValueStore>;
+  /** As the store has them: whatever differs was changed here and is not saved yet. */
+  private storedSettings: object = {};
   /** Keys whose old value has been taken over, or has been replaced by a newer one. */
   private readonly taken = new Set<string>();
   private readonly settingsSubject = new ReplaySubject<void>(1);
@@ -108,8 +110,24 @@ export class StorageService {
     localStorage.removeItem(OLD + key);
   }
 
-  saveSettings(): Promise<void> {
-    return this.set('settings', { ...this.settings });
+  /** Only what was changed here: another window may have stored other settings meanwhile. */
+  async saveSettings(): Promise<void> {
+    await this.followSettings();
+    const settings = { ...this.settings };
+    await this.set('settings', settings);
+    this.storedSettings = settings;
+  }
+
+  /** Takes over what another window has stored. What was changed here and is not saved yet stays. */
+  async followSettings(): Promise<void> {
+    const stored = await this.getObject('settings').catch(() => undefined);
+    if (!isRecord(stored)) return;
+    const before = this.storedSettings;
+    this.storedSettings = { ...before, ...currentSettings(stored) };
+    const news = Object.entries(this.storedSettings).filter(
+      ([field]) => Reflect.get(this.settings, field) === Reflect.get(before, field),
+    );
+    copyFields(this.settings, Object.fromEntries(news));
   }
 
   /** Fires once, when the settings have been read. */
@@ -224,18 +242,24 @@ export class StorageService {
     void this.getBoolean('audio-record').then((on) => this.enableRecord(!!on, false));
   }
 
-  private applySettings(stored: ClientSettings | undefined): Promise<void> | undefined {
-    const { externalUrl, fullScreen, ...settings } = (
-      isRecord(stored) ? stored : defaultSettings(navigator.language)
-    ) as ClientSettings & {
-      externalUrl?: unknown;
-      fullScreen?: unknown;
-    };
-    copyFields(this.settings, settings);
-    this.settings.theme ||= DEFAULT_THEME;
-    this.settings.cloudSyncDisconnected ??= false;
-    this.settings.cloudSyncKey ??= '';
+  private applySettings(stored: object | undefined): Promise<void> | undefined {
+    const known = isRecord(stored) ? stored : defaultSettings(navigator.language);
+    this.storedSettings = currentSettings(known);
+    copyFields(this.settings, this.storedSettings);
     this.settingsSubject.next();
-    return externalUrl !== undefined || fullScreen !== undefined ? this.saveSettings() : undefined;
+    return OLD_SETTINGS.some((field) => field in known) ? this.saveSettings() : undefined;
   }
+}
+
+/** Older versions kept these among the settings. */
+const OLD_SETTINGS = ['externalUrl', 'fullScreen'];
+
+function currentSettings(stored: Partial<ClientSettings>): object {
+  const settings = Object.entries(stored).filter(([field]) => !OLD_SETTINGS.includes(field));
+  return {
+    ...Object.fromEntries(settings),
+    theme: stored.theme || DEFAULT_THEME,
+    cloudSyncDisconnected: stored.cloudSyncDisconnected ?? false,
+    cloudSyncKey: stored.cloudSyncKey ?? '',
+  };
 }

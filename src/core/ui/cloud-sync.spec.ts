@@ -1,7 +1,7 @@
 import { MemoryStore, memoryStorage } from '../../testing/memory-store';
 import type { BackendService } from '../cloud/backend.service';
 import { readServerCopy, serverCopyKey, type CloudServer } from '../cloud/server-copy';
-import { ServerList, type ServerFields } from '../servers/server-list';
+import { ServerList, type ServerFields, type ServerRecord } from '../servers/server-list';
 import { CloudSync } from './cloud-sync';
 
 const PASSWORD = 'secret-123';
@@ -25,7 +25,10 @@ async function create(items: ServerFields[], copies: CloudServer[] = []) {
   const store = new MemoryStore();
   const storage = await memoryStorage(store);
   Object.assign(storage.settings, { cloudSyncKey: PASSWORD, cloudSyncDisconnected: false });
-  const ui = { servers: new ServerList({ items }) };
+  const ui = {
+    servers: new ServerList({ items }),
+    removeHub: (record: ServerRecord) => ui.servers.delete(record),
+  };
   const backend = {
     getCloudServersEx: vi.fn(async () => ({ servers: copies })),
     saveCloudServer: vi.fn(async () => ({ server: { id: 100 } })),

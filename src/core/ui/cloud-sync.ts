@@ -11,7 +11,7 @@ export class CloudSync {
   private readonly uploading = new WeakSet<ServerRecord>();
 
   constructor(
-    private readonly ui: { servers: ServerList },
+    private readonly ui: { servers: ServerList; removeHub(record: ServerRecord): void },
     private readonly backend: BackendService,
     private readonly storage: StorageService,
   ) {}
@@ -39,7 +39,10 @@ export class CloudSync {
     // Signed out, or read anew: storing the list from before would undo that.
     if (this.ui.servers !== servers) return this.ui.servers;
     const copies = (reply?.servers ?? []).filter(isOpen);
-    for (const copy of copies) merge(servers, copy);
+    for (const copy of copies) {
+      if (copy.deletedAt) this.removeLinked(copy);
+      else merge(servers, copy);
+    }
     await this.storage.setObject('servers', servers);
 
     const kept = copies.filter(({ deletedAt }) => !deletedAt);
@@ -48,6 +51,12 @@ export class CloudSync {
     );
     for (const record of missing) void this.upload(servers, record);
     return servers;
+  }
+
+  /** Only a connection that came from this very copy goes with it: one that was added again stays. */
+  private removeLinked({ id }: OpenCopy): void {
+    const linked = this.ui.servers.items.find(({ serverId }) => serverId === id);
+    if (linked) this.ui.removeHub(linked);
   }
 
   private async upload(servers: ServerList, record: ServerRecord): Promise<void> {
@@ -64,14 +73,8 @@ export class CloudSync {
 }
 
 function merge(servers: ServerList, copy: OpenCopy): void {
-  const linked = servers.items.find((record) => record.serverId === copy.id);
-  if (copy.deletedAt) {
-    // Only a connection that came from this very copy goes with it: one that was added again stays.
-    if (linked) servers.delete(linked);
-    return;
-  }
   const record =
-    linked ??
+    servers.items.find(({ serverId }) => serverId === copy.id) ??
     servers.items.find((item) => !item.serverId && isCopyOf(copy, item)) ??
     // A plain copy of an old client may call itself the hub in use: that is this device's choice.
     servers.add({ ...copy.serverData, userId: copy.userId, active: false });

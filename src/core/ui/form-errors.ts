@@ -15,7 +15,7 @@ export interface CheckedInput {
   hidden2?: boolean;
 }
 
-type ErrorTexts = LocalizationDictionary['errors'];
+type ErrorTexts = LocalizationDictionary['errors'] & { notLatin: string };
 
 function add(errors: FormErrors, name: string, text: string): void {
   errors[name] ??= text;
@@ -28,6 +28,7 @@ function errorText(name: string, failures: Record<string, unknown>, texts: Error
   if (failures['required']) return texts.required;
   if (failures['minlength']) return withLength(texts.minlength, failures['minlength']);
   if (failures['maxlength']) return withLength(texts.maxlength, failures['maxlength']);
+  if (failures['latin']) return texts.notLatin.replace(':letter:', String(failures['latin']));
   if (failures['pattern']) return name === 'email' ? texts.email : texts.pattern;
   return null;
 }
@@ -49,7 +50,7 @@ export function formErrors(form: FormGroup, inputs: readonly CheckedInput[], tex
 /** Rooms need a name each. */
 export function roomErrors(
   rooms: readonly { inputs: readonly CheckedInput[]; form: FormGroup }[],
-  texts: ErrorTexts,
+  texts: LocalizationDictionary['errors'],
 ): FormErrors {
   const errors: FormErrors = {};
   for (const { inputs, form } of rooms) {

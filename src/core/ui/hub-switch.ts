@@ -97,6 +97,27 @@ export class HubSwitch {
     this.ui.changeServerNext(item);
   }
 
+  /** Forgets a saved hub and what is kept of it. When it was the one in use, another one takes its place. */
+  remove(record: ServerRecord): void {
+    const { servers } = this.ui;
+    const wasInUse = record === servers.default;
+    servers.delete(record);
+    for (const kind of ['-rooms', '_actions', '_scripts']) void this.storage.delete(`${record.id}${kind}`);
+    if (wasInUse) this.leaveFor(servers.items.at(0));
+    void this.storage.setObject('servers', servers);
+  }
+
+  private leaveFor(next: ServerRecord | undefined): void {
+    this.socket.disconnect();
+    void this.storage.set('identifier', null);
+    void this.storage.set('server', next?.url ?? null);
+    void this.storage.delete('automation-active');
+    this.ui.forgetHub();
+    if (next) next.active = true;
+    // Before the first connection whoever opens the home sees to it.
+    if (next && this.home !== undefined) this.connect();
+  }
+
   private showRooms(title: string): void {
     // Forced: a page that is still moving must not stay, its room is of the other hub.
     this.frames.setCurrent('rooms', 'rooms', title, true, () => this.leaveRoom(), true);

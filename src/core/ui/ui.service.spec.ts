@@ -190,6 +190,23 @@ describe('a change of hubs', () => {
     expect(connect).toHaveBeenCalledTimes(4);
   });
 
+  it('comes by itself when the hub in use was deleted on another device', async () => {
+    const { ui, http, connect, disconnect, store } = await create({ 'b-rooms': home('Flat') });
+    ui.servers = new ServerList({ items: [{ ...hub('a', true), serverId: 1 }, hub('b')] });
+    ui.setServer();
+    const synced = ui.cloudSync();
+    const serverData = { id: 'a', email: 'ann@home', url: 'http://a' };
+    http
+      .expectOne(`${ENVIRONMENT.main_url}/site/v1/user/servers`)
+      .flush({ servers: [{ id: 1, serverData, deletedAt: 'now' }] });
+    await synced;
+    await settle();
+    expect(disconnect).toHaveBeenCalledOnce();
+    expect(connect.mock.lastCall?.[0]).toBe('b');
+    expect(ui.rooms.map(({ title }) => title)).toContain('Flat kitchen');
+    expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: true }]);
+  });
+
   it('does not happen without a saved hub', async () => {
     const { ui, connect, notices } = await create();
     ui.socket.data.device.push({ ident: 'lamp', status: {} });
@@ -242,6 +259,8 @@ describe('a hub that refuses the token', () => {
   const { TokenExpiredError } = LOCALIZATION_EN.errors;
 
   async function inside() {
+    // The real ones take more than the fake clock's time.
+    vi.spyOn(navigator, 'locks', 'get').mockReturnValue(undefined as never);
     const home = await create();
     home.ui.showView('rooms');
     const { backend } = home.ui;
@@ -252,18 +271,28 @@ describe('a hub that refuses the token', () => {
     };
   }
 
-  it('gets a new one; when it refuses that too, the cloud is left alone for a while', async () => {
-    const { http, refuse, state, notices } = await inside();
-    await refuse();
-    http.expectOne(REFRESH).flush({ user: { token: 'access 2', refresh_token: 'refresh 2' } });
-    await settle();
+  it('gets a new one; when it refuses that too, the cloud is left alone for longer each time', async () => {
+    const { http, refuse, letIn, state, notices } = await inside();
+    const offer = async (number: number) => {
+      await refuse();
+      const user = { token: `access ${number}`, refresh_token: `refresh ${number}` };
+      http.expectOne(REFRESH).flush({ user });
+      await settle();
+    };
+    await offer(2);
     expect(state()).toEqual(['access 2', 'refresh 2', 'rooms']);
     await refuse();
     http.expectNone(REFRESH);
     await vi.advanceTimersByTimeAsync(10_000);
-    await refuse();
-    http.expectOne(REFRESH);
     expect(notices).toEqual([]);
+    await offer(3);
+    expect(notices).toEqual([expect.stringContaining('20')]);
+    await vi.advanceTimersByTimeAsync(19_000);
+    await refuse();
+    http.expectNone(REFRESH);
+    await letIn();
+    await offer(4);
+    expect(notices).toHaveLength(1);
   });
 
   it('waits for a cloud that is silent', async () => {
@@ -282,7 +311,7 @@ describe('a hub that refuses the token', () => {
     ui.headerNotificationsVisible = true;
     await refuse();
     http.expectOne(REFRESH).flush(null, { status: 401, statusText: 'No' });
-    await settle();
+    await vi.advanceTimersByTimeAsync(1000);
     expect(state()).toEqual(['', '', 'welcome']);
     expect(ui.headerNotificationsVisible).toBe(false);
     expect(notices).toEqual([TokenExpiredError]);
@@ -318,6 +347,17 @@ describe('links to files on the hub', () => {
     vi.spyOn(ui.socket, 'socket', 'get').mockReturnValue({ id: 's1' } as never);
     expect(ui.getUrl('cam', 'stream', 'main.m3u8', ...options)).toBe(link);
   });
+});
+
+it('follows the look and the language of another window', async () => {
+  const { ui, store } = await create({ settings: { localization: 'ru', theme: 'dark' } });
+  const elsewhere = ui.storage.changedElsewhereSub() as Subject<string>;
+  const dressed = vi.fn();
+  ui.themeSub().subscribe(dressed);
+  store.values.set('settings', { localization: 'en', theme: 'light' });
+  elsewhere.next('settings');
+  await settle();
+  expect([ui.lc_code, ui.storage.settings.theme, dressed.mock.calls.length]).toEqual(['en', 'light', 1]);
 });
 
 it('says under a form the first thing that is wrong with what can be seen', async () => {

@@ -29,7 +29,7 @@ import type {
 import type { RoleFunctions } from '../records/hub';
 import type { RefreshItem } from '../records/live';
 import { UserSessionList } from '../records/user-session-list';
-import { ServerList, type ServerFields } from '../servers/server-list';
+import { ServerList, type ServerFields, type ServerRecord } from '../servers/server-list';
 import { readServers } from '../servers/stored-servers';
 import { StorageService } from '../store/storage.service';
 import { animationClasses } from './animation-classes';
@@ -170,9 +170,15 @@ export class UiService implements OnDestroy {
     window.addEventListener('resize', this.onResize);
     this.showView('welcome');
 
-    socket.authSub().subscribe((reply) => void this.session.authenticated(reply));
+    socket.authSub().subscribe((reply) => {
+      tokens.accepted();
+      void this.session.authenticated(reply);
+    });
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
-    storage.changedElsewhereSub().subscribe((key) => void (key === 'servers' && this.followServers()));
+    storage.changedElsewhereSub().subscribe((key) => {
+      if (key === 'servers') void this.followServers();
+      if (key === 'settings') void this.followSettings();
+    });
     storage.notStoredSub().subscribe((key) => {
       if (['servers', 'settings', 'config'].includes(key))
         error.onException('error', this.names.notStored, 'store');
@@ -258,11 +264,27 @@ export class UiService implements OnDestroy {
     this.hubSwitch.change(item);
   }
 
+  removeHub(record: ServerRecord): void {
+    this.hubSwitch.remove(record);
+  }
+
   /** Another window has saved a hub or removed one: storing the list from before would undo that. */
   private async followServers(): Promise<void> {
     const { servers } = this;
     const stored = await readServers(this.storage).catch(() => null);
     if (stored && servers.default && servers === this.servers) servers.follow(stored);
+  }
+
+  /** The look and the language chosen in another window. */
+  private async followSettings(): Promise<void> {
+    const { settings } = this.storage;
+    const { localization } = settings;
+    await this.storage.followSettings();
+    this.themeSubject.next(null);
+    if (settings.localization === localization) return;
+    this.setLocalization(settings.localization);
+    this.updateFooterMenu();
+    this.updateHeaderLeftMenu();
   }
 
   changeServerSub(): Observable<unknown> {
@@ -673,7 +695,7 @@ export class UiService implements OnDestroy {
   // ——— forms, links, look
 
   checkErrors(form: FormGroup, inputs: readonly CheckedInput[] = []): void {
-    this.errors = formErrors(form, inputs, this.lcl.errors);
+    this.errors = formErrors(form, inputs, { ...this.lcl.errors, notLatin: this.names.notLatin });
     this.error.log(this.errors);
   }
 

@@ -153,6 +153,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     if (!cloudSyncDisconnected) {
       const logo = new Promise((over) => setTimeout(over, LOGO_TIME));
       await Promise.all([this.syncQuietly(), logo]);
+      // The last one was deleted on another device.
+      if (!this.ui.servers.default && !this.refused) return this.showSetup();
     }
     await this.openDashboard();
   }

@@ -6,6 +6,7 @@ import {
   type AbstractControl,
   type ValidatorFn,
 } from '@angular/forms';
+import { strangeLetter } from '../../core/helpers/latin';
 import type { IconPack } from '../../core/records/hub';
 
 /** One choice of a select. */
@@ -43,6 +44,8 @@ export interface InputDescriptor {
   maxLength?: number;
   email?: boolean;
   number?: boolean;
+  /** No letters of other alphabets: some of them look the same. */
+  latin?: boolean;
   defaultValue?: unknown;
   /** The checkbox belongs to a group of this name: the form holds one list for all of them. */
   group?: string;
@@ -72,6 +75,12 @@ const DOMAIN = String.raw`(\[\d{1,3}\.\d{1,3}\.\d{1,3}\.\d{1,3}\]|([a-zA-Z\-0-9]
 export const EMAIL_PATTERN = new RegExp(`^${LOCAL_PART}@${DOMAIN}$`);
 const DIGITS_PATTERN = /^[0-9]*$/;
 
+/** Fails with the first character that is not Latin. */
+const latinOnly: ValidatorFn = ({ value }) => {
+  const letter = strangeLetter(String(value ?? ''));
+  return letter ? { latin: letter } : null;
+};
+
 /** A screen starts a control with any default that is given; a kit control only with one that says something. */
 export type DefaultRule = 'defined' | 'truthy';
 
@@ -80,6 +89,7 @@ export function buildInput(input: InputDescriptor, rule: DefaultRule): FormContr
   if (input.minLength) validators.push(Validators.minLength(input.minLength));
   if (input.maxLength) validators.push(Validators.maxLength(input.maxLength));
   if (input.email) validators.push(Validators.pattern(EMAIL_PATTERN));
+  if (input.latin) validators.push(latinOnly);
   if (input.number) validators.push(Validators.pattern(DIGITS_PATTERN));
   if (input.required) validators.push(Validators.required);
   const given = rule === 'defined' ? input.defaultValue !== undefined : Boolean(input.defaultValue);
