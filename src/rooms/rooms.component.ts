@@ -1,6 +1,8 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
+import { fromEvent } from 'rxjs';
+import { lowWindow } from '../core/helpers/dom';
 import type { DeviceFunction, Room, RoomDevice, RoomPage } from '../core/records/home';
 import type { HubListItem } from '../core/ui/ui-menu.service';
 import type { ContextMenuItem } from '../core/ui/ui-interaction.service';
@@ -47,6 +49,7 @@ export class RoomsComponent extends BaseComponent {
   protected roomPages: RoomPage[] = [];
   protected selectedDevice: RoomDevice | null = null;
 
+  protected readonly lowWindow = lowWindow;
   protected readonly deviceKey = deviceKey;
   protected readonly functionsVisible = functionsVisible;
   protected readonly order = new RoomsOrder(this, new DragNDrop());
@@ -69,6 +72,8 @@ export class RoomsComponent extends BaseComponent {
       .catch(() => {});
     this.ui.update();
     this.listen(this.socket.refreshSub(), (change) => this.ui.update(change));
+    // Hearing of it draws the screen anew.
+    this.listen(fromEvent(lowWindow, 'change'), () => {});
     this.listen(this.ui.roomsSub(), () => this.followTree());
     this.ui.setHeaderMenu(this.ui.serverList);
     this.listen(this.frames.toolbarSub(), (command) => this.toolbar(command));

@@ -6,6 +6,12 @@ export const clientWidth = (): number => (knownWidth ??= document.documentElemen
 
 export const clientHeight = (): number => document.documentElement.clientHeight;
 
+/**
+ * On its side, zoomed in, or with large text a window is too low for anything that stays while the page scrolls. The
+ * "em" is the size of text that the person has chosen.
+ */
+export const lowWindow = matchMedia('(max-height: 36em)');
+
 /** The owner of the device wants as little movement as possible. */
 export const reducedMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;
 

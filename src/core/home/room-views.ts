@@ -134,14 +134,18 @@ const ALARMS = ['leak', 'magnet', 'motion', 'smoke'] as const;
 const STATUS_OF = { leak: 'leak', magnet: 'door_sensor', motion: 'motion', smoke: 'smoke' } as const;
 const WORST_FIRST: RoomStatus[] = ['smoke', 'leak', 'door_sensor', 'motion'];
 
-/** The worst thing that a sensor of the room reports. A device reports one thing at a time. */
+/** What a device's sensor raises at this moment. It reports one thing at a time. */
+export function deviceStatus(ident: string, live: LiveDevice[]): RoomStatus | null {
+  const status = identIndex(live).last.get(ident)?.status;
+  const alarm = status && ALARMS.find((name) => status[name]);
+  return alarm ? STATUS_OF[alarm] : null;
+}
+
+/** The worst thing that a sensor of the room reports. */
 export function roomStatus(room: Room, live: LiveDevice[]): RoomStatus | null {
-  const devices = identIndex(live).last;
-  const raised = new Set<RoomStatus>();
-  for (const { ident } of room.devices) {
-    const status = devices.get(ident)?.status;
-    const alarm = status && ALARMS.find((name) => status[name]);
-    if (alarm) raised.add(STATUS_OF[alarm]);
-  }
+  const raised = new Set(room.devices.map(({ ident }) => deviceStatus(ident, live)));
   return WORST_FIRST.find((status) => raised.has(status)) ?? null;
 }
+
+/** Smoke and leak cannot wait. */
+export const isAlarm = (status: RoomStatus | null): boolean => status === 'smoke' || status === 'leak';

@@ -1,8 +1,8 @@
 import { Component, Input } from '@angular/core';
 import { isInfo } from '../../core/home/device-folding';
-import { formatStatsValue } from '../../core/helpers/stats-value';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import { valueText } from '../device/readings';
 
 interface Reading {
   title: string;
@@ -33,6 +33,7 @@ interface Reading {
   styleUrl: './device-view-info.component.css',
   host: {
     '[class.modern]': 'modern',
+    '[class.none]': 'infos.length === 0',
     '[class.compact]': '!modern && !!device.header_items?.length',
     '(click)': 'clickBack($event)',
   },
@@ -51,7 +52,7 @@ export class DeviceViewInfoComponent extends BaseComponent {
       const measure = func.measures?.[index] ?? '';
       return {
         title: (func.displayTitles ?? func.titles)?.[index] ?? '',
-        text: value === null ? '—' : formatStatsValue(func, index),
+        text: value === null ? '—' : valueText(value, measure, this.ui.lcl),
         kind: measure === 'datetime' || measure === 'title' ? measure : 'number',
       };
     });

@@ -14,6 +14,7 @@ import { deviceViewKind } from '../device-kinds';
 import { isBusy } from '../device/tile-state';
 import { DeviceRangeComponent } from '../range/device-range.component';
 import { deviceKind, isPresent } from '../range/range-rules';
+import { DeviceNoticeComponent } from './device-notice.component';
 import { DeviceViewInfoComponent } from './device-view-info.component';
 import {
   displayedFunctions,
@@ -32,6 +33,7 @@ import { Stepper } from './stepper';
   selector: 'app-device-view',
   imports: [
     ButtonComponent,
+    DeviceNoticeComponent,
     DeviceRangeComponent,
     DeviceViewInfoComponent,
     FormsModule,
@@ -146,8 +148,9 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     return !this.isSecurity(func) && this.buttonsOf(func).length === 2 ? 'power-actions' : 'segments';
   }
 
+  /** It takes no input: what is out of reach is off here as on the tile. */
   protected locked(func: DeviceFunction): boolean {
-    return Boolean(func.readOnly) || this.ui.editMode;
+    return Boolean(func.readOnly) || this.ui.editMode || !this.stepper.isAvailable(this.device, func);
   }
 
   protected pending(func: DeviceFunction): boolean {

@@ -37,6 +37,13 @@ export class Stepper {
     );
   }
 
+  /** The device that stands behind the function is there. */
+  isAvailable(device: RoomDevice, func: DeviceFunction): boolean {
+    const ident = ownerIdent(device, func);
+    if (func.availableModel) return this.ui.getModel(func.availableModel, ident) === true;
+    return Boolean(identIndex(this.live()).last.get(ident)?.status?.['connected']);
+  }
+
   getSliderButtonValue(func: DeviceFunction): unknown {
     return func.fixedValue ?? func.value;
   }
@@ -105,11 +112,5 @@ export class Stepper {
       device: func.device,
       data: { ident: ':ident', command: offPowerCommand, value: true },
     });
-  }
-
-  private isAvailable(device: RoomDevice, func: DeviceFunction): boolean {
-    const ident = ownerIdent(device, func);
-    if (func.availableModel) return this.ui.getModel(func.availableModel, ident) === true;
-    return Boolean(identIndex(this.live()).last.get(ident)?.status?.['connected']);
   }
 }

@@ -34,7 +34,7 @@ import { isConnected } from './tile-state';
       display: flex;
       flex-direction: column;
       min-width: 0;
-      font: 600 17px/22px var(--font-family);
+      font: 600 1.0625rem/1.375rem var(--font-family);
     }
 
     .title {
@@ -80,6 +80,7 @@ export class DeviceHeadingComponent {
   }
 
   protected get label(): string {
+    if (!this.socket.connected) return this.ui.names.notConnected;
     return this.connected ? this.ui.lcl.deviceTile.connected : this.ui.lcl.main.connection_error;
   }
 }

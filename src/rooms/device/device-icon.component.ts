@@ -1,6 +1,7 @@
 import { Component, type DoCheck, EventEmitter, forwardRef, Input, Output } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
 import { roomColorClass } from '../../core/helpers/room-color';
+import { deviceStatus, isAlarm } from '../../core/home/room-views';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -25,9 +26,10 @@ import { isConnected, isReadOnly, isReported } from './tile-state';
     '[class.lite-view]': 'liteView',
     '[class.offline]': 'loading',
     '[class.waiting]': 'waiting',
+    '[class.alarm]': 'alarm',
     '[attr.role]': 'overview ? "button" : null',
     '[attr.tabindex]': 'overview ? 0 : null',
-    '[attr.aria-label]': 'overview ? device.title : null',
+    '[attr.aria-label]': 'overview ? name : null',
     '[attr.aria-pressed]': 'overview ? active : null',
     '[attr.aria-disabled]': 'overview && (readOnly || loading) ? true : null',
     '[title]': 'overview ? device.title : ""',
@@ -50,6 +52,8 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   protected loading = true;
   /** The home has not said a word about it yet. */
   protected waiting = true;
+  /** It is what has raised the room's alarm. */
+  protected alarm = false;
   protected subIcon: string | null = null;
   protected label = '';
   private shown: unknown;
@@ -67,7 +71,15 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
     const { device: live } = this.socket.data;
     this.loading = !isConnected(this.device, live);
     this.waiting = this.loading && !isReported(this.device, live);
+    this.alarm = isAlarm(deviceStatus(this.device.ident, live));
     this.subIcon = subIcon(this.device);
+  }
+
+  /** What a mark says to the eye, the name says to the ear. */
+  protected get name(): string {
+    const { title, error } = this.device;
+    if (isPresent(error)) return `${title}. ${this.ui.lcl.deviceTile.commandError}`;
+    return this.loading && !this.waiting ? `${title}. ${this.ui.names.offline}` : title;
   }
 
   /** After a tap the icon keeps what the user chose for a while, then shows what is. */

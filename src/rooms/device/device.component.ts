@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, Input, Output, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { showRipple } from '../../core/helpers/ripple';
+import { deviceStatus, isAlarm, type RoomStatus } from '../../core/home/room-views';
 import type { DeviceFunction, Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -44,6 +45,8 @@ const AFTER_DRAG = 350;
     '[class.lite]': 'liteView',
     '[class.active]': 'state.active && !liteView',
     '[class.offline]': '!state.connected && !liteView',
+    '[class.alarm]': 'isAlarm(raised) && !liteView',
+    '[class.warning]': "raised === 'door_sensor' && !liteView",
     '[class.expanded]': 'controlsOpen',
     '[class.editing]': 'ui.editMode',
     '[style.--controls]': 'controlsOpen ? controlsCount : null',
@@ -65,6 +68,9 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   @Output() disclosureToggle = new EventEmitter<void>();
 
   protected state!: TileState;
+  /** What the device's sensor raises for the room. */
+  protected raised: RoomStatus | null = null;
+  protected readonly isAlarm = isAlarm;
   protected readonly deviceKey = deviceKey;
   protected readonly canToggle = canToggle;
   protected readonly hasMultiSwitch = hasMultiSwitch;
@@ -80,6 +86,8 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
     const connected = isConnected(this.device, this.socket.data.device);
     const isOn = this.ui.getDeviceButtonActive(this.device);
     this.state = tileState(this.device, connected, isOn, this.roomCard, this.ui.lcl);
+    if (!this.socket.connected) this.state.connectionLabel = this.ui.names.notConnected;
+    this.raised = deviceStatus(this.device.ident, this.socket.data.device);
   }
 
   override onDestroy(): void {
@@ -120,10 +128,17 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
     return isPresent(func.loading) || isBusy(this.device);
   }
 
+  /** What stands out about the device, under its name. */
+  protected get notes(): string {
+    const raised = this.raised && this.ui.names.raised[this.raised];
+    return [raised, this.state.commandError].filter(Boolean).join('. ');
+  }
+
   protected get openLabel(): string {
-    const { connectionLabel, commandError } = this.state;
-    const label = `${this.ui.lcl.deviceTile.open}: ${this.device.title}. ${connectionLabel}`;
-    return commandError ? `${label}. ${commandError}` : label;
+    const { lcl } = this.ui;
+    return [`${lcl.deviceTile.open}: ${this.device.title}`, this.state.connectionLabel, this.notes]
+      .filter(Boolean)
+      .join('. ');
   }
 
   // ——— what the person does

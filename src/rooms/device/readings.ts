@@ -40,7 +40,8 @@ const isReadable = (value: unknown): boolean =>
   (typeof value === 'number' && Number.isFinite(value)) ||
   (typeof value === 'string' && value.trim() !== '');
 
-function valueText(value: unknown, measure: string | undefined, lcl: LocalizationDictionary): string {
+/** A reading in words; numbers keep their unit. */
+export function valueText(value: unknown, measure: string | undefined, lcl: LocalizationDictionary): string {
   if (measure === 'boolean') return value ? lcl.deviceTile.on : lcl.deviceTile.off;
   return formatStatsValue({ values: [value], measures: [measure] }, 0).trim();
 }

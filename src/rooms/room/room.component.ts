@@ -1,7 +1,7 @@
 import { Component, type ElementRef, inject, Input, NgZone, ViewChild } from '@angular/core';
 import { roomColorClass } from '../../core/helpers/room-color';
 import { resolveRoomIcon } from '../../core/home/room-icons';
-import type { RoomStatus } from '../../core/home/room-views';
+import { deviceStatus, isAlarm, type RoomStatus } from '../../core/home/room-views';
 import type { Room, RoomDevice, RoomSensorTile } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -9,15 +9,20 @@ import { DeviceIconComponent } from '../device/device-icon.component';
 import { RoomIconsComponent } from './room-icons.component';
 import { scrollSideways } from './wheel';
 
-const ALARMS = new Set<RoomStatus>(['smoke', 'leak']);
-
 /** One room: what its sensors say, and its devices in one touch. */
 @Component({
   selector: 'app-room',
   imports: [DeviceIconComponent, RoomIconsComponent, SvgIconComponent],
   templateUrl: './room.component.html',
   styleUrl: './room.component.css',
-  host: { '[class.active]': 'active', '[class.alarm]': 'alarm && !active' },
+  host: {
+    role: 'group',
+    '[attr.aria-label]': 'ui.getRoomTitle(room)',
+    '[class.active]': 'active',
+    '[class.empty]': 'active && visibleIcons.length === 0',
+    '[class.alarm]': 'alarm && !active',
+    '[class.warning]': "status?.name === 'door_sensor'",
+  },
 })
 export class RoomComponent extends BaseControlComponent {
   private readonly zone = inject(NgZone);
@@ -66,7 +71,16 @@ export class RoomComponent extends BaseControlComponent {
   }
 
   protected get alarm(): boolean {
-    return this.status !== null && ALARMS.has(this.status.name);
+    return isAlarm(this.status?.name ?? null);
+  }
+
+  /** "Leak: Washing machine, Sink" */
+  protected get raisedText(): string {
+    const raised = this.room.devices.filter(
+      ({ ident }) => deviceStatus(ident, this.socket.data.device) === this.status!.name,
+    );
+    const names = new Set(raised.map(({ title }) => title));
+    return `${this.ui.names.raised[this.status!.name]}: ${[...names].join(', ')}`;
   }
 
   protected get devices(): RoomDevice[] {

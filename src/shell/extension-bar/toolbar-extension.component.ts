@@ -1,4 +1,5 @@
 import { Component, ElementRef, ViewChild } from '@angular/core';
+import { lowWindow } from '../../core/helpers/dom';
 import type { HeaderItem } from '../../core/ui/frames.service';
 import { RoomComponent } from '../../rooms/room/room.component';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
@@ -12,7 +13,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
   host: {
     '[class.hidden]': 'ui.editMode',
     '[class.header]': 'frames.headerVisible',
-    '[class.room]': 'frames.roomVisible2',
+    '[class.room]': 'frames.roomVisible2 && !lowWindow.matches',
     '[class.device]': 'frames.deviceVisible2',
     '[class.custom-device]': '!!ui.activeDevice',
     '[class.device-header]': '!!ui.activeDevice?.header_items?.length',
@@ -21,6 +22,9 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
   },
 })
 export class ToolbarExtensionComponent extends BaseControlComponent {
+  /** There the sensors stand above the devices and scroll away with them. */
+  protected readonly lowWindow = lowWindow;
+
   @ViewChild('strip') private strip?: ElementRef<HTMLElement>;
 
   override onInit(): void {

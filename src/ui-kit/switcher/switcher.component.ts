@@ -137,6 +137,16 @@ export class SwitcherComponent extends BaseControlComponent {
     return button.title || (index === 0 ? turnOff : turnOn);
   }
 
+  protected get failure(): string {
+    return this.ui.lcl.deviceTile.commandError;
+  }
+
+  /** The name of a button that cannot rely on its text. */
+  protected nameOf({ title, icon, value }: SwitcherButton): string | undefined {
+    const name = title || icon;
+    return value === this.error ? `${name}. ${this.failure}` : name;
+  }
+
   /** Busy buttons keep the focus, so they are not disabled: they only do nothing. */
   protected pick(event: Event, value: unknown): void {
     if (!this.busy) this.click(event, value);
