@@ -3,7 +3,15 @@ import { execFileSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+/** The first one draws no windows and takes half the time of the others. */
+const NAMES = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+];
 const ELSEWHERE = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
@@ -33,7 +41,12 @@ export function chromium() {
     console.log('No Chromium found: installing it with apt-get …');
     const run = (...args) => execFileSync('apt-get', args, { stdio: ['ignore', 'ignore', 'inherit'] });
     run('update');
-    run('install', '-y', '--no-install-recommends', 'chromium');
+    const install = (name) => run('install', '-y', '--no-install-recommends', name);
+    try {
+      install('chromium-headless-shell');
+    } catch {
+      install('chromium');
+    }
     const installed = find();
     if (installed) return installed;
   }
