@@ -46,6 +46,8 @@ const ru = {
   clear: 'Очистить',
   earlier: 'Раньше',
   later: 'Позже',
+  zoomIn: 'Приблизить',
+  zoomOut: 'Отдалить',
 };
 
 const en: typeof ru = {
@@ -93,6 +95,8 @@ const en: typeof ru = {
   clear: 'Clear',
   earlier: 'Earlier',
   later: 'Later',
+  zoomIn: 'Zoom in',
+  zoomOut: 'Zoom out',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

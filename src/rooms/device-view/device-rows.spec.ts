@@ -15,7 +15,9 @@ describe('the rows of the device screen', () => {
     [{ view: 'slider', valueMin: 0, valueMax: 9 }, 'device_range'],
     [{ view: 'slider', valueMin: 0, valueMax: 9, infoType: 'seconds' }, 'slider'],
     [{ view: 'ct', valueMin: 2000, valueMax: 6000 }, 'device_range'],
-    [{ view: 'rgb' }, null],
+    [{ view: 'ct' }, 'ct'],
+    [{ view: 'rgb' }, 'rgb'],
+    [{ view: 'station_controls' }, null],
   ] as const)('%j is drawn as %s', (fields, kind) => expect(rowKind(func(fields))).toBe(kind));
 
   it('shows a row while its header item is chosen', () => {

@@ -5,23 +5,27 @@ import { isMediaFunction } from '../device-kinds';
 import { deviceKind } from '../range/range-rules';
 
 /** The control that a row draws. A view that is not named here has no row yet. */
-export type RowKind =
-  'device_range' | 'buttons' | 'select' | 'slider_buttons' | 'slider' | 'switcher' | 'button' | 'title';
+export type RowKind = 'device_range' | (typeof ROWS)[number];
 
-const ROWS = new Set<string>([
+const ROWS = [
   'buttons',
   'select',
   'slider_buttons',
   'slider',
+  'rgb',
+  'ct',
   'switcher',
   'button',
+  'touch_panel',
+  'buttons_panel',
+  'image',
   'title',
-]);
+] as const;
 
 /** The one place where a function's view chooses its row. */
 export function rowKind(func: DeviceFunction): RowKind | null {
   if (deviceKind(func)) return 'device_range';
-  return ROWS.has(func.view) ? (func.view as RowKind) : null;
+  return ROWS.find((view) => view === func.view) ?? null;
 }
 
 export interface TopCards {

@@ -3,7 +3,20 @@ import { Component, type DoCheck, inject, Input } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { ownerIdent } from '../../core/home/command-template';
 import { LongClickService } from '../../core/home/long-click.service';
-import type { DeviceFunction, DeviceHeaderItem, FunctionButton, RoomDevice } from '../../core/records/home';
+import type {
+  DeviceFunction,
+  DeviceHeaderItem,
+  FunctionButton,
+  RgbValue,
+  RoomDevice,
+} from '../../core/records/home';
+import { AppleTvPlayerComponent } from '../../device-cards/apple-tv-player.component';
+import { ButtonsPanelComponent } from '../../device-cards/buttons-panel.component';
+import { ColorTemperatureComponent } from '../../device-cards/color-temperature.component';
+import { PreviewComponent } from '../../device-cards/preview.component';
+import { RgbComponent } from '../../device-cards/rgb.component';
+import { ThermostatCardComponent } from '../../device-cards/thermostat-card.component';
+import { TouchPanelComponent } from '../../device-cards/touch-panel.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -32,21 +45,29 @@ import { Stepper } from './stepper';
 @Component({
   selector: 'app-device-view',
   imports: [
+    AppleTvPlayerComponent,
     ButtonComponent,
+    ButtonsPanelComponent,
+    ColorTemperatureComponent,
     DeviceNoticeComponent,
     DeviceRangeComponent,
     DeviceViewInfoComponent,
     FormsModule,
     NgTemplateOutlet,
+    PreviewComponent,
+    RgbComponent,
     SelectComponent,
     SliderComponent,
     SvgIconComponent,
     SwitcherComponent,
+    ThermostatCardComponent,
+    TouchPanelComponent,
   ],
   templateUrl: './device-view.component.html',
   styleUrl: './device-view.component.css',
   host: {
     '[class.thermostat]': 'thermostat',
+    '[class.player]': 'mediaCard',
     '(mouseup)': 'stepper.cancelStep()',
     '(touchend)': 'stepper.cancelStep()',
     '(touchcancel)': 'stepper.cancelStep()',
@@ -55,6 +76,8 @@ import { Stepper } from './stepper';
 export class DeviceViewComponent extends BaseComponent implements DoCheck {
   @Input({ required: true }) device!: RoomDevice;
   @Input() hide_info = false;
+  /** The media card stands here whatever the device looks like. */
+  @Input() appleTvPlayer = false;
   /** The one in view: only it hears the tabs and moves positions on. */
   @Input() active = true;
   @Input() paged = false;
@@ -70,7 +93,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   protected readonly titleText = titleText;
 
   private readonly switcherButtons = new SwitcherButtons();
-  private activeHeader: string | null = null;
+  protected activeHeader: string | null = null;
   private wasActive = false;
 
   override onInit(): void {
@@ -88,8 +111,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
 
   /** The tree's objects are changed in place: the rows follow with every pass. */
   ngDoCheck(): void {
-    // The media and thermostat cards do not stand here yet, so their devices show all the rows they have.
-    this.rows = displayedFunctions(this.device, { media: false, thermostat: false })
+    this.rows = displayedFunctions(this.device, { media: this.mediaCard, thermostat: this.thermostat })
       .filter((func) => hasRow(func, this.activeHeader, this.device.expanded))
       .map((func) => ({ func, kind: rowKind(func)! }));
     this.syncActivity();
@@ -100,6 +122,10 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     this.timers.trace('destroy');
     if (this.active) this.hideToolbar(false);
     this.timers.stop();
+  }
+
+  protected get mediaCard(): boolean {
+    return this.appleTvPlayer;
   }
 
   protected get thermostat(): boolean {
@@ -129,7 +155,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
 
   /** What stands over a row's control; some controls carry their titles themselves. */
   protected titleBlock(func: DeviceFunction, kind: RowKind): { named: boolean; value: string } | null {
-    if (['device_range', 'buttons', 'switcher'].includes(kind) || func['inline_title']) return null;
+    if (['device_range', 'buttons', 'switcher', 'rgb'].includes(kind) || func['inline_title']) return null;
     const named = kind !== 'button' && kind !== 'select' && Boolean(func.title || func.subtitle);
     const showsValue = kind === 'slider' && func.infoType !== 'seconds' && !func['hidePosition'];
     const value = showsValue ? this.measured(func) : '';
@@ -209,8 +235,20 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     this.ui.changeSlider(this.device, func);
   }
 
-  protected pressCommand(func: DeviceFunction, index: number): void {
-    this.ui.clickButton(this.device, func, index);
+  protected pickColor(func: DeviceFunction, color: RgbValue): void {
+    func.value = color;
+    this.ui.changeRgb(this.device, func);
+  }
+
+  protected leaveThermostat(event: Event): void {
+    event.stopPropagation();
+    if (this.ui.activeRoom) this.ui.selectRoomNext(this.ui.activeRoom);
+    this.ui.clickBack();
+  }
+
+  /** The argument fills the command: an index of the function's lists, or the pressed button. */
+  protected pressCommand(func: DeviceFunction, argument: unknown): void {
+    this.ui.clickButton(this.device, func, argument);
   }
 
   protected switchPlayer(func: DeviceFunction): void {
