@@ -2,7 +2,8 @@ import type { LiveAnnouncer } from '@angular/cdk/a11y';
 import type { NgZone } from '@angular/core';
 import type { Room, RoomDevice } from '../core/records/home';
 import type { UiService } from '../core/ui/ui.service';
-import type { DragNDrop, DragPosition } from '../ui-kit/drag-n-drop/drag-n-drop';
+import type { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
+import { TileDrag } from '../ui-kit/drag-n-drop/tile-drag';
 import { movedDevices, placeDevices, placeRooms } from './rooms.model';
 
 export interface OrderedScreen {
@@ -14,12 +15,15 @@ export interface OrderedScreen {
 
 /** Edit mode: rooms and tiles are put into another order by hand, and the hub keeps it. */
 export class RoomsOrder {
-  private stepping = false;
+  private readonly tiles: TileDrag<Room | RoomDevice>;
 
   constructor(
     private readonly screen: OrderedScreen,
-    private readonly dragNDrop: DragNDrop,
-  ) {}
+    private readonly dragNDrop: DragNDrop<Room | RoomDevice>,
+  ) {
+    const { zone, announcer } = screen;
+    this.tiles = new TileDrag({ zone, announcer, grid: () => this.grid() }, dragNDrop);
+  }
 
   start(): void {
     const { ui } = this.screen;
@@ -43,68 +47,13 @@ export class RoomsOrder {
 
   /** A press on a card or a tile. It begins a drag when it came through the handle, which hears it first. */
   press(event: MouseEvent | TouchEvent, item: Room | RoomDevice, isRoom: boolean): void {
-    const { ui, zone } = this.screen;
-    if (!ui.canEditMode || !ui.editMode || this.dragNDrop.moveMode) return;
-    const element = event.currentTarget as HTMLElement;
-    const over = new AbortController();
-    const options = { signal: over.signal, passive: false };
-    const drop = (end: Event) => {
-      end.stopPropagation();
-      over.abort();
-      zone.run(() => void this.drop(isRoom));
-    };
-    // Nothing is drawn anew while the pointer moves.
-    zone.runOutsideAngular(() => {
-      if (event instanceof MouseEvent) {
-        // Else the browser selects the texts that the mouse passes.
-        event.preventDefault();
-        this.dragNDrop.moveStart(element, item, event.clientX, event.clientY);
-        // A mouse may be faster than the tile.
-        document.addEventListener('mousemove', this.mousemove, options);
-        document.addEventListener('mouseup', drop, options);
-      } else {
-        const [{ clientX, clientY }] = event.changedTouches;
-        this.dragNDrop.touchstart(element, item, clientX, clientY);
-        element.addEventListener('touchmove', this.touchmove, options);
-        element.addEventListener('touchend', drop, options);
-        element.addEventListener('touchcancel', drop, options);
-      }
-    });
+    const { canEditMode, editMode } = this.screen.ui;
+    if (canEditMode && editMode) this.tiles.press(event, item, () => void this.drop(isRoom));
   }
 
-  /** The keyboard's way: an arrow drops the card or tile that has the focus on its neighbour. */
   async pressKey(event: KeyboardEvent, item: Room | RoomDevice, isRoom: boolean): Promise<void> {
-    const tiles = this.visibleTiles();
-    const row = tiles.filter(({ top }) => top === tiles[0].top).length;
-    const steps = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -row, ArrowDown: row };
-    const step = steps[event.key as keyof typeof steps];
-    if (!step || !this.screen.ui.editMode) return;
-    event.preventDefault();
-    const tile = event.currentTarget as HTMLElement;
-    const neighbour = tiles[tiles.findIndex(({ element }) => element === tile) + step]?.element;
-    if (!neighbour || this.stepping || this.dragNDrop.moveMode) return;
-    this.stepping = true;
-    const focused = document.activeElement as HTMLElement;
-    const { left, top, width, height } = neighbour.getBoundingClientRect();
-    this.dragNDrop.moveStart(tile, item, left, top);
-    this.dragNDrop.move(left + width / 2, top + height / 2);
-    await this.drop(isRoom, true);
-    setTimeout(() => {
-      this.stepping = false;
-      // What changes its place in the page loses the focus.
-      focused.focus();
-      const place = this.visibleTiles().findIndex(({ element }) => element === tile);
-      void this.screen.announcer.announce(`${place + 1} / ${tiles.length}`);
-    });
+    if (this.screen.ui.editMode) await this.tiles.pressKey(event, item, () => this.drop(isRoom, true));
   }
-
-  private readonly mousemove = ({ clientX, clientY }: MouseEvent): void =>
-    this.dragNDrop.move(clientX, clientY, this.grid());
-
-  private readonly touchmove = (event: TouchEvent): void => {
-    const [{ clientX, clientY }] = event.changedTouches;
-    this.dragNDrop.touchmove(event, clientX, clientY);
-  };
 
   private async drop(isRoom: boolean, goOn = false): Promise<void> {
     // The handle hears only of what ends on it.
@@ -151,10 +100,6 @@ export class RoomsOrder {
   private settle(): void {
     const grid = this.grid();
     if (grid) this.dragNDrop.done(grid);
-  }
-
-  private visibleTiles(): DragPosition[] {
-    return this.dragNDrop.positions.filter(({ width }) => width > 0);
   }
 
   private grid(): HTMLElement | null {

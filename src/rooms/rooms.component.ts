@@ -297,7 +297,7 @@ export class RoomsComponent extends BaseComponent {
   private contextMenu(item: ContextMenuItem): void {
     const { device, room } = item.data ?? {};
     // Cameras build menus with the same ids.
-    if (!device || !this.ui.findDevice(device.ident)) return;
+    if (item.owner || !device || !this.ui.findDevice(device.ident)) return;
     if (item.id === -1) {
       this.ui.activeRoom = room;
       this.ui.setHeaderMenu(null);

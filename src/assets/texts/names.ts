@@ -48,6 +48,10 @@ const ru = {
   later: 'Позже',
   zoomIn: 'Приблизить',
   zoomOut: 'Отдалить',
+  play: 'Смотреть',
+  pause: 'Пауза',
+  light: 'Свет',
+  fullScreen: 'На весь экран',
 };
 
 const en: typeof ru = {
@@ -97,6 +101,10 @@ const en: typeof ru = {
   later: 'Later',
   zoomIn: 'Zoom in',
   zoomOut: 'Zoom out',
+  play: 'Play',
+  pause: 'Pause',
+  light: 'Light',
+  fullScreen: 'Full screen',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

@@ -1,6 +1,6 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, fromEvent, NEVER, takeUntil } from 'rxjs';
 import { LOCALIZATIONS } from '../../assets/texts';
 import { redactAddress } from '../helpers/redact';
 import { ErrorService } from '../log/error.service';
@@ -14,6 +14,8 @@ export interface HttpOptions {
   /** Milliseconds; 30 s unless given. */
   timeout?: number;
   responseType?: 'json' | 'text' | 'blob' | 'arraybuffer';
+  /** Calls the request off. It rejects then, and nobody is told. */
+  signal?: AbortSignal;
 }
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -83,16 +85,19 @@ export class RequestService {
       );
     try {
       const response = await firstValueFrom(
-        this.http.request<T>(method, url, {
-          body,
-          observe: 'response',
-          responseType: (options.responseType ?? 'json') as 'json',
-          headers: options.timeout ? { timeout: String(options.timeout) } : {},
-        }),
+        this.http
+          .request<T>(method, url, {
+            body,
+            observe: 'response',
+            responseType: (options.responseType ?? 'json') as 'json',
+            headers: options.timeout ? { timeout: String(options.timeout) } : {},
+          })
+          .pipe(takeUntil(options.signal ? fromEvent(options.signal, 'abort') : NEVER)),
       );
       log(response.body ?? response);
       return response.body as T;
     } catch (error) {
+      if (options.signal?.aborted) throw error;
       const failure = toFailure(error as HttpErrorResponse);
       if (mayRefresh && this.onRefreshToken && isExpired(error as HttpErrorResponse)) {
         // Without a new token the connection to the hub leads back to the sign-in: no notice here.

@@ -17,6 +17,8 @@ export interface ContextMenuItem {
     functionIndex?: number;
   };
   data?: { device?: RoomDevice; room?: Room | null };
+  /** Who built the menu and waits for the choice. The menus of tiles have none: the open page takes those. */
+  owner?: object;
 }
 
 /** Where a navigation click was going when the question held it back. */

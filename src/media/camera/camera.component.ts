@@ -1,23 +1,213 @@
-import { Component, Input } from '@angular/core';
+import { Component, Input, ViewChild } from '@angular/core';
 import type { RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { CameraControlsComponent } from '../controls/camera-controls.component';
+import { CameraPreviewComponent } from '../preview/camera-preview.component';
+import type { CameraCommand } from './camera-command';
+import { CameraHlsComponent } from './camera-hls.component';
+import { CameraMpegComponent } from './camera-mpeg.component';
+import { CameraStreamComponent } from './camera-stream.component';
+import {
+  detectFormat,
+  displayFor,
+  isWebSocket,
+  resolveStream,
+  statusOf,
+  streamIdent,
+  type Display,
+} from './camera.model';
+import { hubRoad } from './hub-road';
+import { markStreamError } from './stream-error';
 
-/** The one camera player. */
-@Component({ selector: 'app-camera', template: '' })
+/** Time for the live display to end before the camera's tile is marked. */
+const MARK_DELAY = 1000;
+const CONTROLS_READY = 1000;
+
+/**
+ * The one camera player. A preview, until somebody wants to see more; then the live display that the camera's format
+ * asks for. The address of a stream follows the hub's reports; its format is settled by the first of them.
+ */
+@Component({
+  selector: 'app-camera',
+  imports: [
+    CameraControlsComponent,
+    CameraHlsComponent,
+    CameraMpegComponent,
+    CameraPreviewComponent,
+    CameraStreamComponent,
+    LoaderComponent,
+  ],
+  templateUrl: './camera.component.html',
+  styleUrl: './camera.component.css',
+  host: {
+    '[class.dashboard]': 'dashboard',
+    '[class.full-screen]': 'full_screen',
+    '(click)': 'controls?.showControls()',
+    '(document:keydown.escape)': 'leaveFullScreen()',
+  },
+})
 export class CameraComponent extends BaseControlComponent {
   @Input({ required: true }) device!: RoomDevice;
+  /** Offers play and pause. */
   @Input() play?: boolean;
+  /** Offers the menu. */
   @Input() config?: boolean;
+  /** Plays by itself. */
   @Input() startPlay?: boolean;
   @Input() muted?: boolean;
+  /** The controls wait for a tap, or never come. */
   @Input() hideControls?: boolean;
   @Input() hiddenControls?: boolean;
+  /** Fills a tile, or the pop-up. */
   @Input() dashboard?: boolean;
   @Input() editMode = false;
   @Input() loader = true;
   @Input() previewInterval = 15_000;
   @Input() streamAddress = '';
+  /** Does not begin with the last picture that this device has seen. */
   @Input() disableCache?: boolean;
   @Input() initialFormat?: string;
+  /** A mark in the corner in place of the large loader. */
   @Input() lightLoading?: boolean;
+
+  @ViewChild(CameraControlsComponent) protected controls?: CameraControlsComponent;
+  @ViewChild(CameraHlsComponent) private hls?: CameraHlsComponent;
+
+  protected ident = '';
+  protected stream = '';
+  protected mode: Display = 'preview';
+  protected playing = false;
+  protected loading = true;
+  protected full_screen = false;
+  /** The latest preview: stands in until a live picture comes. */
+  protected poster = '';
+  protected destroyed = false;
+  protected isLightLoading = false;
+
+  private format = '';
+  private selectedFormat = '';
+  private isFormatKnown = false;
+  /** For as long as the player lives. */
+  private streamError = false;
+  private hub = '';
+
+  override onInit(): void {
+    this.ident = streamIdent(this.device.ident);
+    this.stream = this.streamAddress;
+    this.hub = this.socket.serverId;
+    this.follow();
+    this.listen(this.socket.refreshExSub(), () => this.follow());
+    this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
+      if (ident !== this.device.ident) return;
+      if (current && this.playing) this.doPlay(false, 'camera change');
+      // The display of the camera before has ended by then.
+      if (next) this.after(0, () => this.startPlay && this.doPlay(true, 'camera change'));
+    });
+  }
+
+  override onDestroy(): void {
+    this.destroyed = true;
+    if (this.device.value) {
+      this.device.value = false;
+      this.send({ command: 'power', value: false });
+    }
+    if (!this.ui.checkServerVersion('>=1.1.224')) this.send({ command: 'preview', value: 'unsubscribe' });
+    this.markStreamError(false);
+    this.leaveFullScreen();
+  }
+
+  /** Starts or stops the live picture. The reason is for the log. */
+  doPlay(play: boolean, reason = ''): void {
+    this.errors.log('camera->play', this.ident, play, reason);
+    const display = displayFor(this.format, this.stream);
+    if (!play) this.mode = 'preview';
+    else if (display) this.mode = display;
+    // Nothing comes from a camera whose format nobody can show.
+    this.loading = Boolean(display) || !this.isFormatKnown;
+    this.playing = play;
+  }
+
+  /** Reads the camera's live entry anew. */
+  getFormat(): void {
+    const live = this.socket.data.device.find(({ ident }) => ident === this.device.ident);
+    if (!live) return;
+    this.stream = resolveStream(live, this.stream, hubRoad(this.ui));
+    if (!this.isFormatKnown) {
+      const detected = detectFormat(this.streamError ? '' : this.stream, statusOf(live));
+      this.format = this.selectedFormat || detected;
+      this.isFormatKnown = true;
+    }
+    this.controls?.updateSwitches();
+  }
+
+  protected get isLoaderVisible(): boolean {
+    return this.loader && !this.isLightLoading && this.loading && (!this.play || this.playing);
+  }
+
+  protected get isMarkVisible(): boolean {
+    return this.loader && this.isLightLoading && this.loading && !isWebSocket(this.stream);
+  }
+
+  /** A command for this camera. After a change of hubs there is nobody left who knows it. */
+  protected send({ command, value, id, data }: CameraCommand): void {
+    if (this.socket.serverId !== this.hub) return;
+    const { path, ident } = this.device;
+    this.socket.postData({ path, data: { ident, command, value, ...(id && { id }), ...(data && { data }) } });
+  }
+
+  protected onFormat(format: string): void {
+    this.selectedFormat = format;
+    const wasPlaying = this.playing;
+    if (wasPlaying) this.doPlay(false, 'format');
+    this.format = format;
+    if (wasPlaying) this.after(0, () => this.doPlay(true, 'format'));
+  }
+
+  protected onStreamError(): void {
+    this.streamError = true;
+    this.doPlay(false, 'stream error');
+    this.after(MARK_DELAY, () => this.markStreamError(true));
+  }
+
+  protected toggleFullScreen(): void {
+    if (this.full_screen) this.leaveFullScreen();
+    else if (this.mode === 'hls') this.hls?.fullScreen();
+    else this.setFullScreen(true);
+  }
+
+  protected leaveFullScreen(): void {
+    if (this.full_screen) this.setFullScreen(false);
+  }
+
+  private follow(): void {
+    this.getFormat();
+    if (this.startPlay && this.format && !this.playing && !this.streamError) this.autoplay();
+    // Wanted before the hub had said how it plays.
+    else if (this.playing && this.mode === 'preview' && displayFor(this.format, this.stream)) {
+      this.doPlay(true, 'format known');
+    }
+  }
+
+  private autoplay(): void {
+    const { initialFormat } = this;
+    if (initialFormat && this.controls) this.controls.doFormat(initialFormat);
+    else if (initialFormat) this.after(CONTROLS_READY, () => this.controls?.doFormat(initialFormat));
+    this.isLightLoading = Boolean(this.lightLoading);
+    this.doPlay(true, 'autoplay');
+  }
+
+  private markStreamError(failed: boolean): void {
+    markStreamError(this.socket.data.device, this.ident, failed);
+  }
+
+  /** Above everything, wherever in the page the camera stands: what moves or clips around it has no say there. */
+  private setFullScreen(on: boolean): void {
+    const host = this.element.nativeElement;
+    this.full_screen = on;
+    this.ui.fullScreen = on;
+    if (!host.showPopover) return;
+    host.popover = on ? 'manual' : null;
+    if (on) host.showPopover();
+  }
 }

@@ -17,6 +17,7 @@ describe('the rows of the device screen', () => {
     [{ view: 'ct', valueMin: 2000, valueMax: 6000 }, 'device_range'],
     [{ view: 'ct' }, 'ct'],
     [{ view: 'rgb' }, 'rgb'],
+    [{ view: 'camera-hls' }, 'camera'],
     [{ view: 'station_controls' }, null],
   ] as const)('%j is drawn as %s', (fields, kind) => expect(rowKind(func(fields))).toBe(kind));
 

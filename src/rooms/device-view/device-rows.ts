@@ -19,12 +19,14 @@ const ROWS = [
   'touch_panel',
   'buttons_panel',
   'image',
+  'camera',
   'title',
 ] as const;
 
 /** The one place where a function's view chooses its row. */
 export function rowKind(func: DeviceFunction): RowKind | null {
   if (deviceKind(func)) return 'device_range';
+  if (func.view === 'camera-hls') return 'camera';
   return ROWS.find((view) => view === func.view) ?? null;
 }
 

@@ -17,6 +17,7 @@ import { PreviewComponent } from '../../device-cards/preview.component';
 import { RgbComponent } from '../../device-cards/rgb.component';
 import { ThermostatCardComponent } from '../../device-cards/thermostat-card.component';
 import { TouchPanelComponent } from '../../device-cards/touch-panel.component';
+import { CameraComponent } from '../../media/camera/camera.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -48,6 +49,7 @@ import { Stepper } from './stepper';
     AppleTvPlayerComponent,
     ButtonComponent,
     ButtonsPanelComponent,
+    CameraComponent,
     ColorTemperatureComponent,
     DeviceNoticeComponent,
     DeviceRangeComponent,
@@ -155,7 +157,8 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
 
   /** What stands over a row's control; some controls carry their titles themselves. */
   protected titleBlock(func: DeviceFunction, kind: RowKind): { named: boolean; value: string } | null {
-    if (['device_range', 'buttons', 'switcher', 'rgb'].includes(kind) || func['inline_title']) return null;
+    if (['device_range', 'buttons', 'switcher', 'rgb', 'camera'].includes(kind) || func['inline_title'])
+      return null;
     const named = kind !== 'button' && kind !== 'select' && Boolean(func.title || func.subtitle);
     const showsValue = kind === 'slider' && func.infoType !== 'seconds' && !func['hidePosition'];
     const value = showsValue ? this.measured(func) : '';

@@ -1,0 +1,106 @@
+import {
+  Component,
+  type ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import type { CameraCommand } from './camera-command';
+import { HlsVideo } from './hls-video';
+import { playlistAddress } from './hub-road';
+import { LayoutRecovery } from './layout-recovery';
+
+const NEXT_PROBE = 1000;
+
+interface NativeVideo extends HTMLVideoElement {
+  webkitEnterFullscreen?(): void;
+}
+
+/** A stream that the hub makes when somebody asks for it: waits until it is there, then plays it. */
+@Component({
+  selector: 'app-camera-hls',
+  template: `
+    <video
+      #video
+      [id]="ident"
+      [poster]="poster"
+      [muted]="muted"
+      crossorigin="anonymous"
+      playsinline
+      webkit-playsinline
+      disablepictureinpicture
+    ></video>
+  `,
+  styleUrl: './live.css',
+})
+export class CameraHlsComponent extends BaseControlComponent {
+  private readonly zone = inject(NgZone);
+
+  @Input({ required: true }) ident!: string;
+  @Input() muted = false;
+  @Input() poster = '';
+  /** What fills the screen: the video, with whatever lies over it. */
+  @Input() surface?: HTMLElement;
+
+  @Output() readonly postData = new EventEmitter<CameraCommand>();
+  @Output() readonly onLoading = new EventEmitter<boolean>();
+
+  @ViewChild('video', { static: true }) private video!: ElementRef<NativeVideo>;
+  private src = '';
+  private player?: HlsVideo;
+  private recovery?: LayoutRecovery;
+  private readonly over = new AbortController();
+
+  override onInit(): void {
+    this.src = playlistAddress(this.ui, this.ident);
+    this.errors.log('camera->hls', this.src);
+    this.listen(this.ui.visibilityChangeSub(), () => {
+      if (!document.hidden) this.player?.resume();
+    });
+    this.zone.runOutsideAngular(() => (this.recovery = new LayoutRecovery(this.video.nativeElement)));
+    this.postData.emit({ command: 'power', value: true });
+    this.onLoading.emit(true);
+    void this.probe();
+  }
+
+  override onDestroy(): void {
+    this.over.abort();
+    this.recovery?.end();
+    this.player?.destroy();
+  }
+
+  /** In and out; a refusal changes nothing. */
+  fullScreen(): void {
+    const video = this.video.nativeElement;
+    if (document.fullscreenElement) void document.exitFullscreen().catch(() => {});
+    else if (this.surface?.requestFullscreen) void this.surface.requestFullscreen().catch(() => {});
+    else video.webkitEnterFullscreen?.();
+  }
+
+  /** The hub takes some seconds to start the stream. */
+  private async probe(): Promise<void> {
+    const { signal } = this.over;
+    try {
+      await this.backend.request.get(this.src, { ignoreError: true, responseType: 'blob', signal });
+    } catch {
+      this.after(NEXT_PROBE, () => void this.probe());
+      return;
+    }
+    if (signal.aborted) return;
+    this.onLoading.emit(false);
+    this.after(0, () => this.zone.runOutsideAngular(() => this.start()));
+  }
+
+  private start(): void {
+    this.player ??= new HlsVideo(this.video.nativeElement, this.src, {
+      headers: () => ({
+        Authorization: `Bearer ${this.backend.token ?? ''}`,
+        ServerID: this.storage.server_id ?? '',
+      }),
+    });
+  }
+}

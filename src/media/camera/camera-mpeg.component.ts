@@ -1,0 +1,68 @@
+import {
+  Component,
+  type ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { MpegCanvas } from './mpeg-canvas';
+
+/** MPEG-1 video from a WebSocket, as recorders send it. */
+@Component({
+  selector: 'app-camera-mpeg',
+  template: `
+    @if (poster && !hasPicture) {
+      <img [src]="poster" crossorigin="anonymous" alt="" />
+    }
+    <canvas #canvas></canvas>
+  `,
+  styleUrl: './live.css',
+})
+export class CameraMpegComponent extends BaseControlComponent {
+  private readonly zone = inject(NgZone);
+
+  @Input({ required: true }) ident!: string;
+  /** A "ws://" or "wss://" address. */
+  @Input({ required: true })
+  set stream(address: string) {
+    this.address = address;
+    this.player?.follow(address);
+  }
+  @Input() poster = '';
+
+  @Output() readonly onLoading = new EventEmitter<boolean>();
+
+  @ViewChild('canvas', { static: true }) private canvas!: ElementRef<HTMLCanvasElement>;
+  protected hasPicture = false;
+  private address = '';
+  private player?: MpegCanvas;
+
+  override onInit(): void {
+    this.listen(this.ui.visibilityChangeSub(), () => {
+      if (document.hidden) this.player?.stop();
+      else this.player?.play();
+    });
+    this.after(0, () => {
+      this.onLoading.emit(false);
+      this.zone.runOutsideAngular(() => this.start());
+    });
+  }
+
+  override onDestroy(): void {
+    this.player?.destroy();
+  }
+
+  private start(): void {
+    this.player = new MpegCanvas(this.canvas.nativeElement, this.address, {
+      onBytes: (count) => this.socket.setUsage('bytes_in', count),
+      onPicture: () => {
+        if (!this.hasPicture) this.zone.run(() => (this.hasPicture = true));
+      },
+      onFailure: (error) => this.errors.log('camera->mpeg', (error as Error).message ?? error),
+    });
+  }
+}

@@ -1,0 +1,75 @@
+import type JSMpeg from '@cycjimmy/jsmpeg-player';
+
+export interface MpegEvents {
+  onBytes(count: number): void;
+  /** The first picture is about to be drawn. */
+  onPicture(): void;
+  onFailure(error: unknown): void;
+}
+
+/** Several cameras play at once on modest devices. */
+const BUFFER = 4 * 1024 * 1024;
+
+/** Draws MPEG-1 video from a WebSocket. A connection that is lost is opened again every five seconds. */
+export class MpegCanvas {
+  private player?: InstanceType<typeof JSMpeg.Player>;
+  private over = false;
+
+  constructor(
+    private readonly canvas: HTMLCanvasElement,
+    private address: string,
+    private readonly events: MpegEvents,
+  ) {
+    this.start().catch((error: unknown) => events.onFailure(error));
+  }
+
+  /** The connection that stands goes on; the next one is made to the new address. */
+  follow(address: string): void {
+    this.address = address;
+    if (this.player) this.player.source.url = address;
+  }
+
+  play(): void {
+    this.player?.play();
+  }
+
+  stop(): void {
+    this.player?.stop();
+  }
+
+  destroy(): void {
+    this.over = true;
+    this.player?.destroy();
+  }
+
+  private async start(): Promise<void> {
+    const { Player, Source } = (await import('@cycjimmy/jsmpeg-player')).default;
+    if (this.over) return;
+    const { canvas, events } = this;
+    class CountedSource extends Source.WebSocket {
+      override onMessage(event: MessageEvent<ArrayBuffer>): void {
+        events.onBytes(event.data.byteLength);
+        super.onMessage(event);
+      }
+    }
+    this.player = new Player(
+      this.address,
+      {
+        canvas,
+        source: CountedSource,
+        audio: false,
+        videoBufferSize: BUFFER,
+        disableGl: true,
+        // The window's content policy lets nothing be compiled.
+        disableWebAssembly: true,
+        preserveDrawingBuffer: true,
+        // It would go on listening to the page after its end.
+        pauseWhenHidden: false,
+      },
+      { load: () => events.onPicture() },
+    );
+    // While it connects anew the last picture stays, in place of a grey bar.
+    this.player.renderer.renderProgress = () => {};
+    if (document.hidden) this.player.stop();
+  }
+}

@@ -1,0 +1,124 @@
+import { Injectable, NgZone } from '@angular/core';
+import { previewLog } from './preview-log';
+
+export type PreviewLoadReason =
+  | 'empty-input'
+  | 'lower-priority-pending'
+  | 'replaced-pending'
+  | 'lower-priority-active'
+  | 'active-in-progress'
+  | 'cancel-active'
+  | 'timeout';
+
+export interface PreviewLoadResult {
+  loaded: boolean;
+  cancelled: boolean;
+  reason?: PreviewLoadReason;
+}
+
+interface Download {
+  ident: string;
+  address: string;
+  priority: number;
+  sequence: number;
+  end(result: PreviewLoadResult): void;
+  fail(error: Error): void;
+  /** Once it runs: drops the picture and frees the place. */
+  abandon?(): void;
+}
+
+const AT_ONCE = 3;
+const LIMIT = 15_000;
+
+const refused = (reason: PreviewLoadReason): PreviewLoadResult => ({
+  loaded: false,
+  cancelled: reason !== 'timeout',
+  reason,
+});
+
+/**
+ * Loads the pictures of all cameras, a few at a time: those of large players before those of tiles, and never two for
+ * one camera.
+ */
+@Injectable({ providedIn: 'root' })
+export class PreviewLoadQueueService {
+  private waiting: Download[] = [];
+  private readonly running = new Map<string, Download>();
+  private sequence = 0;
+
+  constructor(private readonly zone: NgZone) {}
+
+  /** Resolves when the picture is there, or with the reason why it was not loaded; rejects when loading it failed. */
+  load(ident: string, address: string, priority = 0): Promise<PreviewLoadResult> {
+    if (!ident || !address) return Promise.resolve(refused('empty-input'));
+    return new Promise((end, fail) => {
+      const reason = this.makeRoom(ident, priority);
+      if (reason) {
+        previewLog('queue-refused', ident, { reason, priority });
+        end(refused(reason));
+        return;
+      }
+      this.waiting.push({ ident, address, priority, sequence: ++this.sequence, end, fail });
+      this.fill();
+    });
+  }
+
+  /** What is less wanted than the new download gives way; else says why the new one does. */
+  private makeRoom(ident: string, priority: number): PreviewLoadReason | undefined {
+    const waiting = this.waiting.find((download) => download.ident === ident);
+    if (waiting && waiting.priority > priority) return 'lower-priority-pending';
+    if (waiting) {
+      this.waiting = this.waiting.filter((download) => download !== waiting);
+      waiting.end(refused('replaced-pending'));
+    }
+    const running = this.running.get(ident);
+    if (!running) return undefined;
+    if (running.priority > priority) return 'lower-priority-active';
+    if (running.priority === priority) return 'active-in-progress';
+    running.abandon?.();
+    running.end(refused('cancel-active'));
+    return undefined;
+  }
+
+  private fill(): void {
+    this.waiting.sort((a, b) => b.priority - a.priority || a.sequence - b.sequence);
+    while (this.running.size < AT_ONCE) {
+      const next = this.waiting.shift();
+      if (!next) return;
+      this.zone.runOutsideAngular(() => this.run(next));
+    }
+  }
+
+  private run(download: Download): void {
+    const { ident, address, priority } = download;
+    const image = new Image();
+    const free = () => {
+      clearTimeout(limit);
+      image.onload = image.onerror = null;
+      if (this.running.get(ident) === download) this.running.delete(ident);
+      setTimeout(() => this.fill());
+    };
+    const abandon = () => {
+      free();
+      image.removeAttribute('src');
+    };
+    const limit = setTimeout(() => {
+      previewLog('load-timeout', ident, { url: address });
+      abandon();
+      download.end(refused('timeout'));
+    }, LIMIT);
+    download.abandon = abandon;
+    this.running.set(ident, download);
+    image.onload = () => {
+      free();
+      download.end({ loaded: true, cancelled: false });
+    };
+    image.onerror = () => {
+      free();
+      download.fail(new Error('The picture did not load'));
+    };
+    previewLog('load-start', ident, { url: address, priority });
+    image.crossOrigin = 'anonymous';
+    image.src = address;
+  }
+}
