@@ -85,6 +85,22 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'by a reset link that has expired: it says so, leads to the sign-in, and does not come back',
+    async run({ page, demo, base }) {
+      await page.setViewportSize(PHONE);
+      await page.goto(`${base}?action=reset-password&code=old`);
+      await field(page, 'Password').fill('long enough');
+      await field(page, 'Password confirmation').fill('long enough');
+      await press(page, 'Change password');
+      await page.getByText('The link is no longer valid').waitFor();
+      assert.equal(new URL(page.url()).search, '');
+      await press(page, 'Login');
+      await signIn(page);
+      await heading(page, 'Welcome to Vesk!');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
     name: 'by link: the key leaves the address, and a poor link is not followed',
     async run({ page, demo, base }) {
       await page.goto(`${base}?${demo.link({ host: '127.0.0.1/elsewhere?' })}`);

@@ -188,6 +188,9 @@ export const journeys: Journey[] = [
         assert.equal(await page.locator('app-header app-up-down').count(), 0);
 
         await button(await drawer(page), 'Change server').click();
+        await home.waitFor();
+        // Closed and opened again before it was gone.
+        await title(page).dblclick();
         const before = demo.logbook.of('authenticate').length;
         const signedIn = demo.logbook.next('authenticate');
         await home.click();

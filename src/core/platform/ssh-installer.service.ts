@@ -15,10 +15,14 @@ export class SshInstallerService {
     private readonly zone: NgZone,
   ) {}
 
+  get available(): boolean {
+    return this.platform.native;
+  }
+
   async install(request: SshInstallRequest): Promise<SshInstallResult> {
     // Plain records, like the failures of the plugin itself.
     if (!request?.host || !request.username || !request.command) throw { message: 'Missing SSH parameters' };
-    if (!this.platform.native) throw { message: 'SSH installation is only available in the mobile app' };
+    if (!this.available) throw { message: 'SSH installation is only available in the mobile app' };
     const { host, port = 22, username, password = '', privateKey = '', command } = request;
     return this.plugin.install({ host, port, username, password, privateKey, command });
   }

@@ -95,6 +95,14 @@ describe('a sign-in', () => {
   });
 });
 
+it('forgets the copies in the cloud with the password, also those of a device that is signed out', async () => {
+  const { forms, storage } = await create();
+  await storage.setObject('servers', { items: [{ ...hub('saved'), serverId: 7 }] });
+  forms.forgotForm.form.setValue({ email: 'ann@home' });
+  await forms.forgot();
+  expect(await storage.getObject('servers')).toMatchObject({ items: [{ id: 'saved', serverId: null }] });
+});
+
 it('registers nobody with two different passwords', async () => {
   const { forms, page, post } = await create();
   forms.regForm.form.setValue({ ...USER, password_confirmation: 'secret-124' });

@@ -160,7 +160,10 @@ export class AccountForms {
   async forgot(): Promise<void> {
     const { ui } = this.page;
     if (!this.check(this.forgotForm)) return;
-    ui.servers.forgot();
+    this.busy = true;
+    await this.forgetCopies().catch((error: unknown) =>
+      ui.error.log('The copies in the cloud were not forgotten', (error as Error).message),
+    );
     const user = this.forgotForm.form.value as object;
     const reply = await this.send<{ message?: string }>('v1/user/forgot', { user }, ({ message }) => {
       if (message) ui.errors = { message };
@@ -168,12 +171,23 @@ export class AccountForms {
     if (reply?.message) ui.errors = { message: reply.message, warning: true };
   }
 
+  /** Under a new password the copies are made anew. Whoever has signed out has only the stored list. */
+  private async forgetCopies(): Promise<void> {
+    const { ui, storage } = this.page;
+    ui.servers.forgot();
+    const servers = await readServers(storage);
+    if (!servers) return;
+    servers.forgot();
+    await storage.setObject('servers', servers);
+  }
+
   async reset(): Promise<void> {
     const { page } = this;
     if (!this.check(this.resetForm)) return;
     const reply = await this.send<{ message?: string }>('v1/user/reset', this.resetForm.form.value as object);
-    if (!reply) return;
+    // Also when it was refused: a reload must not bring back a link that has expired. The form still has its code.
     page.forgetLink();
+    if (!reply) return;
     if (reply.message) page.ui.errors = { message: reply.message, warning: true };
     setTimeout(() => {
       if (page.mode === 'reset') page.setMode('login');

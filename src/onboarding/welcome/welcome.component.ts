@@ -284,6 +284,11 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     void this.router.navigate([], { queryParams: {}, replaceUrl: true });
   }
 
+  protected leaveReset(): void {
+    this.forgetLink();
+    this.setMode('login');
+  }
+
   private async signInForLink(): Promise<void> {
     const { main_url, linkFallbackEmail: email, linkFallbackPassword: password } = ENVIRONMENT;
     if (!email || !password) return;

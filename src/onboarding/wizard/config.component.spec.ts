@@ -9,6 +9,7 @@ import { SocketService } from '../../core/link/socket.service';
 import { SshInstallerService } from '../../core/platform/ssh-installer.service';
 import type { ServerFields, ServerList } from '../../core/servers/server-list';
 import { OPEN_STORE } from '../../core/store/key-value-store';
+import { UiService } from '../../core/ui/ui.service';
 import { MemoryStore } from '../../testing/memory-store';
 import { ConfigComponent } from './config.component';
 
@@ -27,9 +28,13 @@ async function open(step: string | undefined, is_admin = true) {
     ],
   });
   TestBed.overrideTemplate(ConfigComponent, '');
-  vi.spyOn(RequestTunnel.prototype, 'sendRequest').mockImplementation(async (_, path) =>
-    path.endsWith('/users') ? ([{ key: KEY, is_admin }] as never) : ([] as never),
-  );
+  const hub: Record<string, unknown> = { '/api/v2/users': [{ key: KEY, is_admin }] };
+  const changes: string[] = [];
+  vi.spyOn(RequestTunnel.prototype, 'sendRequest').mockImplementation(async (method, path, body) => {
+    if (method !== 'get') changes.push([method, path, (body as { name?: string })?.name].join(' '));
+    const answer = hub[path] ?? [];
+    return answer === 'lost' ? Promise.reject() : (answer as never);
+  });
   const socket = TestBed.inject(SocketService);
   const authenticated = new Subject<never>();
   vi.spyOn(socket, 'authSub').mockReturnValue(authenticated);
@@ -40,7 +45,11 @@ async function open(step: string | undefined, is_admin = true) {
   await vi.advanceTimersByTimeAsync(0);
   return {
     wizard: fixture.componentInstance,
+    /** What it answers to each question; and what it was told to change. */
+    hub,
+    changes,
     http: TestBed.inject(HttpTestingController),
+    ui: TestBed.inject(UiService),
     stored: (key: string) => store.values.get(key),
     async letIn() {
       authenticated.next({ user_id: 1 } as never);
@@ -108,7 +117,82 @@ it('adds a new connection to the saved ones, as the only active one', async () =
   ]);
 });
 
+describe('the floors and rooms of a home that exists', () => {
+  const ZONES = [
+    { id: 1, name: 'Дом', is_parent: true, parent_id: null },
+    { id: 2, name: 'Гостиная', is_parent: false, parent_id: 1 },
+    { id: 3, name: 'Кухня', is_parent: false, parent_id: 1 },
+  ];
+
+  async function enter() {
+    const opened = await open('zones_count');
+    const { wizard, hub, letIn } = opened;
+    opened.ui.setLocalization('en');
+    Object.assign(hub, {
+      '/api/v2/zones': ZONES,
+      '/api/v2/devices/devices': { devices: [{ id: 9, zone_id: 2 }] },
+    });
+    await letIn();
+    wizard['next']();
+    await vi.advanceTimersByTimeAsync(1000);
+    return { ...opened, rooms: wizard.currentStep.formItems!, question: opened.ui.uiInteraction };
+  }
+
+  it('show in the language of the interface, and keep the names that the hub knows', async () => {
+    const { wizard, changes } = await enter();
+    const titles = wizard.currentStep.items!.map(({ title }) => title);
+    expect(titles.slice(0, 2)).toEqual(['Living room', 'Kitchen']);
+    expect(new Set(titles).size).toBe(titles.length);
+    wizard['next']();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(changes).toEqual([
+      'put /api/v2/zones/1 Дом',
+      'put /api/v2/zones/2 Гостиная',
+      'put /api/v2/zones/3 Кухня',
+    ]);
+  });
+
+  it('lose a room with devices only after a question that names it', async () => {
+    const { wizard, changes, rooms, question } = await enter();
+    rooms.patchValue({ 2: false, 3: false });
+    wizard['next']();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([question.questionVisible, question.questionText2, changes]).toEqual([
+      true,
+      'Delete Living room?',
+      [],
+    ]);
+    question.questionNo!();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(rooms.value).toMatchObject({ 2: true, 3: false });
+
+    rooms.patchValue({ 2: false });
+    wizard['next']();
+    await vi.advanceTimersByTimeAsync(1000);
+    question.questionYes!();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(changes.slice(1)).toEqual(['delete /api/v2/zones/2 ', 'delete /api/v2/zones/3 ']);
+  });
+});
+
+it('says when the hub has not answered how many floors there are', async () => {
+  const { wizard, hub, letIn, ui } = await open('zones_count');
+  const notices: unknown[] = [];
+  ui.error.exceptionSub().subscribe(({ message }) => notices.push(message));
+  hub['/api/v2/zones'] = 'lost';
+  await letIn();
+  expect(wizard.currentStep.id).toBe('zones_count');
+  expect(notices).toEqual([ui.lcl.errors.server_unavailable]);
+});
+
+it('asks for no password where SSH is not to be had', async () => {
+  const { wizard } = await open('hub_install');
+  const { text, form, next } = wizard.currentStep;
+  expect([text.length, form, next]).toEqual([1, undefined, undefined]);
+});
+
 it('installs a hub: the latest output first, then the pairing with what the installer has said', async () => {
+  vi.spyOn(SshInstallerService.prototype, 'available', 'get').mockReturnValue(true);
   const { wizard } = await open('hub_install');
   const installer = TestBed.inject(SshInstallerService);
   let hear!: (event: { data: string }) => void;
@@ -124,6 +208,7 @@ it('installs a hub: the latest output first, then the pairing with what the inst
 
   end({ code: 2, stdout: `Identifier: vesk-9\nServer address: http://pi\nKey: ${KEY}\n`, stderr: '' });
   await vi.advanceTimersByTimeAsync(400);
+  hear({ data: 'late' });
   expect(wizard.currentStep.text.at(-1)).toBe('Status: Error code 2');
   await vi.advanceTimersByTimeAsync(200);
   expect(wizard.currentStep.id).toBe('hub_save');

@@ -1,5 +1,7 @@
 import { FormControl, FormGroup } from '@angular/forms';
 import type { DeviceCatalogue } from '../../core/records/catalogue';
+import type { RoomParams } from '../../core/records/home';
+import type { UiService } from '../../core/ui/ui.service';
 import type { SetupEntry, SetupStep, Wizard } from './setup-step';
 
 /** The driver of the hub that brings the weather. */
@@ -11,6 +13,7 @@ interface ZoneItem {
   name: string;
   is_parent: boolean;
   parent_id?: number | null;
+  params?: RoomParams;
 }
 
 interface Place {
@@ -126,11 +129,17 @@ export class HomeSteps {
         if (!wanted()) return;
         this.zones = zones ?? [];
         wizard.setFormValue('zones_count', 'zone_count', String(this.floors.length || 1));
-      } catch {
-        // The notice says why; the number can be typed.
+      } catch (failure) {
+        // The number can be typed.
+        if (wanted()) this.tellSilence(failure);
       }
       step.text = [config.zones_count_text_0];
     });
+  }
+
+  /** What the hub refuses has had its notice; an answer that never came has not. */
+  private tellSilence(failure: unknown): void {
+    if (!failure) this.wizard.report({ message: this.wizard.ui.lcl.errors.server_unavailable });
   }
 
   private takeCount(): void {
@@ -147,11 +156,12 @@ export class HomeSteps {
     const step = wizard.getStep('zones_name');
     const floor = this.floors[this.zoneCurrent];
     this.zoneCurrentId = floor?.id ?? 0;
-    wizard.setFormValue('zones_name', 'zone_name', floor?.name ?? `${zones.zone} ${this.zoneCurrent + 1}`);
+    const name = floor ? this.titleOf({ name: floor.name }) : `${zones.zone} ${this.zoneCurrent + 1}`;
+    wizard.setFormValue('zones_name', 'zone_name', name);
 
     const items: SetupEntry[] = this.zones
       .filter((zone) => !zone.is_parent && zone.parent_id === this.zoneCurrentId)
-      .map(({ id, name }) => ({ id: id!, title: name }));
+      .map((zone) => ({ id: zone.id!, title: this.titleOf(zone) }));
     for (const [id, title] of Object.entries(rooms)) {
       if (!items.some((item) => item.title === title)) items.push({ id: Number(id), title });
     }
@@ -159,6 +169,11 @@ export class HomeSteps {
     step.formItems = new FormGroup(Object.fromEntries(controls));
     step.items = items;
     step.text = [wizard.ui.lcl.config.zones_name_text_0];
+  }
+
+  /** In the language of the interface, whichever one the hub keeps it in. */
+  private titleOf({ name, params }: Pick<ZoneItem, 'name' | 'params'>): string {
+    return this.wizard.ui.getRoomTitle({ title: name, params });
   }
 
   private previousZone(): void {
@@ -170,13 +185,19 @@ export class HomeSteps {
     }
   }
 
-  private saveZone(): Promise<void> {
+  private async saveZone(): Promise<void> {
     const { wizard } = this;
     const step = wizard.getStep('zones_name');
-    const name = String(wizard.getForm('zones_name')!.value.zone_name);
     const chosen = step.formItems!.value as Record<string, boolean>;
     const items = step.items!;
-    return wizard.whileLoading(async (wanted) => {
+    const left = items.filter(({ id }) => Number(id) > 0 && !chosen[id]);
+    if (left.length && !(await this.mayDelete(left))) return;
+
+    const typed = String(wizard.getForm('zones_name')!.value.zone_name);
+    const known = this.zones.find(({ id }) => id === this.zoneCurrentId);
+    // A name that was only translated for the screen stays as it is.
+    const name = known && typed === this.titleOf({ name: known.name }) ? known.name : typed;
+    await wizard.whileLoading(async (wanted) => {
       step.text = [wizard.ui.lcl.config.save_params];
       try {
         const floor = await this.save({ is_parent: true, name, id: this.zoneCurrentId || undefined });
@@ -194,9 +215,32 @@ export class HomeSteps {
     });
   }
 
-  private async saveRoom(parent_id: number, id: number, name: string, wanted: boolean): Promise<void> {
+  /** Rooms that hold devices go only after a question. A no ticks them again. */
+  private async mayDelete(rooms: SetupEntry[]): Promise<boolean> {
+    const { wizard } = this;
+    let full = rooms;
+    let isHere = true;
+    await wizard.whileLoading(async (wanted) => {
+      const list = await wizard.socket.getDevicesList(wizard.backend.serverVersion).catch(() => null);
+      isHere = wanted();
+      // Where the hub does not say what is in them, there may be something.
+      const devices = list?.devices;
+      if (devices) full = rooms.filter(({ id }) => devices.some(({ zone_id }) => zone_id === id));
+    });
+    if (!isHere || !full.length) return isHere;
+    const agreed = await askAboutRooms(
+      wizard.ui,
+      full.map(({ title }) => title),
+    );
+    if (!agreed)
+      for (const { id } of full) wizard.getStep('zones_name').formItems?.get(String(id))?.setValue(true);
+    return agreed;
+  }
+
+  private async saveRoom(parent_id: number, id: number, title: string, wanted: boolean): Promise<void> {
     const exists = id > 0;
     if (wanted) {
+      const name = this.zones.find((zone) => zone.id === id)?.name ?? title;
       await this.save({ is_parent: false, parent_id, name, id: exists ? id : undefined });
     } else if (exists) {
       await this.wizard.socket.deleteZone(id);
@@ -253,8 +297,9 @@ export class HomeSteps {
       try {
         const knowsWeather = await this.saveWeather(await wizard.socket.getDevices(), place.id);
         if (knowsWeather && wanted()) wizard.goNext(undefined, 'location_select');
-      } catch {
-        // The notice says why; the step stays.
+      } catch (failure) {
+        // The step stays.
+        if (wanted()) this.tellSilence(failure);
       }
     });
   }
@@ -294,8 +339,9 @@ export class HomeSteps {
       try {
         await wizard.socket.saveCloud({ connect: true });
         if (wanted()) wizard.goNext(undefined, 'cloud_connect');
-      } catch {
+      } catch (failure) {
         this.explainCloud();
+        if (wanted()) this.tellSilence(failure);
       }
     });
   }
@@ -314,4 +360,16 @@ export class HomeSteps {
     await this.wizard.storage.delete('config');
     this.wizard.ui.showView('rooms');
   }
+}
+
+function askAboutRooms(ui: UiService, rooms: string[]): Promise<boolean> {
+  return new Promise((answer) => {
+    Object.assign(ui.uiInteraction, {
+      questionText1: ui.names.roomsHoldDevices,
+      questionText2: ui.names.deleteRooms.replace(':rooms:', rooms.join(', ')),
+      questionYes: () => answer(true),
+      questionNo: () => answer(false),
+      questionVisible: true,
+    });
+  });
 }

@@ -21,8 +21,14 @@ export class InstallStep {
   ) {}
 
   step(): SetupStep {
-    const { config, servers } = this.wizard.ui.lcl;
+    const { lcl, names } = this.wizard.ui;
+    const { config, servers } = lcl;
     const { host, port, username, password } = SETUP_SETTINGS.ssh;
+    // Before anybody types a password for nothing.
+    if (!this.installer.available) {
+      const title = config.hub_install_title;
+      return { id: 'hub_install', title, text: [names.installOnPhone], back: 'connect_select' };
+    }
     return {
       id: 'hub_install',
       title: config.hub_install_title,
@@ -95,6 +101,7 @@ export class InstallStep {
       timeout: LIMIT,
     };
     let lines: string[] = [];
+    let isOver = false;
 
     return wizard.whileLoading(async (wanted) => {
       this.say([config.hub_installing_title]);
@@ -105,9 +112,11 @@ export class InstallStep {
       try {
         await installer.addListener(({ data }) => {
           lines = [data, ...lines].slice(0, LATEST_LINES);
-          if (wanted()) this.say(lines);
+          if (wanted() && !isOver) this.say(lines);
         });
-        const result = await Promise.race([installer.install(request), tooLong]);
+        const result = await Promise.race([installer.install(request), tooLong]).finally(
+          () => (isOver = true),
+        );
         if (!wanted()) return;
         this.say([config.hub_installing_title, `Status: ${statusOf(result)}`]);
         this.openCreds(readCredentials(result?.stdout ?? ''));

@@ -57,6 +57,7 @@ export class HeaderComponent extends BaseControlComponent {
 
   private cancelAssistantCheck = () => {};
   private assistantChecks = 0;
+  private offeredHubs: HubListItem[] | null = null;
   /** Puts the page's own list back under the title when the hubs have left it. */
   private restoreHeaderMenu = () => {};
 
@@ -188,8 +189,13 @@ export class HeaderComponent extends BaseControlComponent {
 
   protected clickHeader(): void {
     this.ui.clickDevMode();
-    if (this.hubMenu.open) this.closeHubMenu();
-    else if (this.ui.headerMenu) this.hubMenu.unfold();
+    if (this.hubMenu.open) {
+      this.closeHubMenu();
+    } else if (this.ui.headerMenu) {
+      // The hubs may still be there, on their way out.
+      this.changeServerActive = this.ui.headerMenu === this.offeredHubs;
+      this.hubMenu.unfold();
+    }
   }
 
   protected clickHeaderItem(item: HubListItem): void {
@@ -207,6 +213,7 @@ export class HeaderComponent extends BaseControlComponent {
   private offerHubs(): void {
     const before = this.ui.headerMenu;
     const hubs = this.ui.serverList;
+    this.offeredHubs = hubs;
     this.ui.headerMenu = hubs;
     this.restoreHeaderMenu = () => {
       if (this.ui.headerMenu === hubs) this.ui.headerMenu = before;
