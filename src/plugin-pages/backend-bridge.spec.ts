@@ -19,9 +19,7 @@ const plan = {
   ...head,
   functions: [channel('lamp'), channel('drape', 'move', ['mode'])],
   features: {
-    lights: [
-      { result: at, target: { power: 'lamp', values: { on: true, off: false }, dimmers: [] } },
-    ],
+    lights: [{ result: at, target: { power: 'lamp', values: { on: true, off: false }, dimmers: [] } }],
     heating: [{ result: at, thermostat: 'climate', valve: 'valve' }],
     curtains: [
       {
@@ -135,16 +133,20 @@ it('fetches the mapping once, follows its revision and knows it at the next star
 it.each<[string, unknown[], string]>([
   ['a list as arguments', ['plugin', 'lights', 'snapshot', []], 'Некорректный запрос дашборда'],
   ['too much', ['plugin', 'lights', 'snapshot', { a: 'x'.repeat(8192) }], 'Некорректный запрос дашборда'],
-  ['a number without a JSON text', ['plugin', 'lights', 'snapshot', { a: 1n }], 'Некорректный запрос дашборда'],
+  [
+    'a number without a JSON text',
+    ['plugin', 'lights', 'snapshot', { a: 1n }],
+    'Некорректный запрос дашборда',
+  ],
   ['another operation', ['plugin', 'lights', 'write', {}], 'Некорректный запрос дашборда'],
   ['another plugin', ['other', 'lights', 'snapshot', {}], 'Некорректный запрос дашборда'],
   ['a feature of the language', ['plugin', 'constructor', 'snapshot', {}], 'Неизвестная функция дашборда'],
   ['a query of a plan', ['plugin', 'lights', 'query', { query: 'x' }], 'Запрос отсутствует в сопоставлении'],
 ])('refuses %s', async (_, request, failure) => {
   const { bridge } = await create();
-  await expect(bridge.request(...(request as [string, ...unknown[]] as [string, string, string, object]))).rejects.toThrow(
-    failure,
-  );
+  await expect(
+    bridge.request(...(request as [string, ...unknown[]] as [string, string, string, object])),
+  ).rejects.toThrow(failure);
 });
 
 it('takes no mapping that is made for somebody else, and asks again the next time', async () => {
@@ -226,8 +228,14 @@ it('passes on the queries that a page of its own may ask, to its own device', as
   const { ask, socket, sent } = await create(network);
   socket.answer = async () => ({ result: [1, 2] });
   expect(await ask('map')).toEqual({ result: { value: 'ready', connected: true }, accepted: false });
-  expect(await ask('map', 'query', { query: 'nodes', floor: 1 })).toEqual({ payload: [1, 2], accepted: false });
-  expect(JSON.parse(String(sent[1].value))).toMatchObject({ query: 'nodes', args: { query: 'nodes', floor: 1 } });
+  expect(await ask('map', 'query', { query: 'nodes', floor: 1 })).toEqual({
+    payload: [1, 2],
+    accepted: false,
+  });
+  expect(JSON.parse(String(sent[1].value))).toMatchObject({
+    query: 'nodes',
+    args: { query: 'nodes', floor: 1 },
+  });
   await expect(ask('map', 'query', { query: 'users' })).rejects.toThrow('Запрос отсутствует в сопоставлении');
   expect(await ask('map', 'action', { action: 'rename', value: { name: 'x' } })).toMatchObject({
     accepted: true,

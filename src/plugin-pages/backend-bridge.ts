@@ -29,8 +29,7 @@ interface StoredPluginMapping {
 }
 
 export type BridgeResponse =
-  | { result: FeatureSnapshot; accepted: boolean; payload?: unknown }
-  | { payload: unknown; accepted: false };
+  { result: FeatureSnapshot; accepted: boolean; payload?: unknown } | { payload: unknown; accepted: false };
 
 export type FeatureChange = { feature: string } & ({ result: FeatureSnapshot } | { error: string });
 
@@ -257,7 +256,10 @@ export class PluginBackendBridge {
     if (this.visible) this.push(state);
     // Curtains move also while nobody looks, and some tell only then which way.
     else if (this.features.has('curtains')) state.snapshot('curtains');
-    if (state.directions.size && JSON.stringify(Object.fromEntries(state.directions)) !== this.savedDirections) {
+    if (
+      state.directions.size &&
+      JSON.stringify(Object.fromEntries(state.directions)) !== this.savedDirections
+    ) {
       this.remember();
     }
     if (this.visible && state.expiresAt < Infinity) {

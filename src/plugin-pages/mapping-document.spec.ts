@@ -48,10 +48,18 @@ it.each<[string, unknown, boolean]>([
   ['a binding without a place', plan({ heating: [{ result: { floorId: '1' } }] }), false],
   ['a light that nothing drives', plan({ lights: [{ result }] }), true],
   ['a light', plan({ lights: [{ result, target: light }] }), true],
-  ['a record for "on"', plan({ lights: [{ result, target: { ...light, values: { on: {}, off: 0 } } }] }), false],
+  [
+    'a record for "on"',
+    plan({ lights: [{ result, target: { ...light, values: { on: {}, off: 0 } } }] }),
+    false,
+  ],
   ['an unknown dimmer', plan({ lights: [{ result, target: { ...light, dimmers: [{ key: 'x' }] } }] }), false],
   ['a curtain', plan({ curtains: [{ result, bound, open: 100, closed: 0 }] }), true],
-  ['a curtain that is open and closed at once', plan({ curtains: [{ result, bound, open: 0, closed: 0 }] }), false],
+  [
+    'a curtain that is open and closed at once',
+    plan({ curtains: [{ result, bound, open: 0, closed: 0 }] }),
+    false,
+  ],
   [
     'a curtain that does not speak of its mode',
     plan({ curtains: [{ result, bound: { ...bound, mode: undefined }, open: 100, closed: 0 }] }),

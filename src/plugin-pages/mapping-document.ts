@@ -94,7 +94,13 @@ export type PluginMappingDocument = MappingHead &
     | { kind?: undefined; features: PlanFeatures }
   );
 
-export const FLOORPLAN_FEATURE_CATEGORIES = ['lights', 'heating', 'curtains', 'televisions', 'cameras'] as const;
+export const FLOORPLAN_FEATURE_CATEGORIES = [
+  'lights',
+  'heating',
+  'curtains',
+  'televisions',
+  'cameras',
+] as const;
 
 const MAX_FUNCTIONS = 32_768;
 const MAX_FEATURES = 64;
@@ -128,7 +134,10 @@ const isFunction = (item: unknown): item is MappingFunction =>
   Array.isArray(item['buttons']);
 
 /** Whether the mapping is sound, and made for this user. */
-export function isValidPluginMapping(mapping: unknown, userId: number | null): mapping is PluginMappingDocument {
+export function isValidPluginMapping(
+  mapping: unknown,
+  userId: number | null,
+): mapping is PluginMappingDocument {
   if (!isRecord(mapping)) return false;
   const { functions, features } = mapping;
   const isHead =

@@ -174,7 +174,14 @@ const switching = (changes: FeatureArgs = {}) => ({
 const moving = (changes: FeatureArgs) => ({ floorId: '1', id: 'blind', version: HASH, ...changes });
 
 it.each<[string, FeatureArgs, unknown]>([
-  ['lights', switching({ groupIds: ['a', 'b', 'a'] }), [['lamp', 'set_power', true], ['plain', 'set_power', true]]],
+  [
+    'lights',
+    switching({ groupIds: ['a', 'b', 'a'] }),
+    [
+      ['lamp', 'set_power', true],
+      ['plain', 'set_power', true],
+    ],
+  ],
   ['lights', switching({ on: false }), []],
   ['lights', switching({ groupIds: ['a', 'odd'] }), [['lamp', 'set_power', true]]],
   ['lights', switching({ groupIds: ['a', 'against'] }), [['lamp', 'set_power', true]]],
@@ -191,7 +198,10 @@ it.each<[string, FeatureArgs, unknown]>([
   ['curtains', moving({ version: 'old' }), 'План штор изменился или некорректный запрос'],
   ['televisions', {}, 'Управление этой функцией недоступно'],
 ])('commands for %s with %j', (feature, args, expected) => {
-  const ask = () => start().commands(feature, args).map(({ ident, command, value }) => [ident, command, value]);
+  const ask = () =>
+    start()
+      .commands(feature, args)
+      .map(({ ident, command, value }) => [ident, command, value]);
   if (typeof expected === 'string') expect(ask).toThrow(expected);
   else expect(ask()).toEqual(expected);
 });

@@ -62,7 +62,10 @@ export class PluginMappingState implements PlanHome {
   }
 
   has(feature: string): boolean {
-    return Object.hasOwn(this.mapping.features, feature) && (this.spec(feature) !== null || Object.hasOwn(PLAN, feature));
+    return (
+      Object.hasOwn(this.mapping.features, feature) &&
+      (this.spec(feature) !== null || Object.hasOwn(PLAN, feature))
+    );
   }
 
   update(devices: LiveDevice[], now = Date.now()): void {

@@ -109,9 +109,7 @@ function findEquipment(report: Record<string, unknown>, name: string, valve: str
   const channels = report['version'] === 1 && isRecord(report['channels']) ? report['channels'] : {};
   const channel = channels[name];
   const devices: unknown = isRecord(channel) ? channel['devices'] : [];
-  return (Array.isArray(devices) ? devices : [])
-    .filter(isRecord)
-    .find((device) => device['ident'] === valve);
+  return (Array.isArray(devices) ? devices : []).filter(isRecord).find((device) => device['ident'] === valve);
 }
 
 /** `directions` remembers which way each curtain last went: some only say that they have stopped. */

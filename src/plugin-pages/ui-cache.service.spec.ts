@@ -59,10 +59,22 @@ it('fetches a page once, for all who ask and for later starts', async () => {
 });
 
 it.each([
-  ['another version', () => pack(MARK, { apiVersion: 2 }), 'Несовместимая версия интерфейса плагина. Обновите клиент и плагин.'],
-  ['a digest in capitals', () => pack(MARK, { revision: 'A'.repeat(64) }), 'Некорректное описание интерфейса плагина'],
+  [
+    'another version',
+    () => pack(MARK, { apiVersion: 2 }),
+    'Несовместимая версия интерфейса плагина. Обновите клиент и плагин.',
+  ],
+  [
+    'a digest in capitals',
+    () => pack(MARK, { revision: 'A'.repeat(64) }),
+    'Некорректное описание интерфейса плагина',
+  ],
   ['a blank line first', () => page('').then(() => pack(`\n${MARK}`)), 'Некорректный интерфейс плагина'],
-  ['another text than it says', () => pack(`${MARK}x`, { revision: 'a'.repeat(64) }), 'Контрольная сумма интерфейса плагина не совпадает'],
+  [
+    'another text than it says',
+    () => pack(`${MARK}x`, { revision: 'a'.repeat(64) }),
+    'Контрольная сумма интерфейса плагина не совпадает',
+  ],
   ['a byte too much', () => pack(MARK.padEnd(LIMIT + 1)), 'Слишком большой интерфейс плагина'],
 ])('refuses %s and keeps nothing of it', async (_, make, failure) => {
   const { load, store } = await create();

@@ -104,9 +104,7 @@ export class UiCacheService {
   /** Marks the page as just used, or with size 0 forgets it. The page is there also when the store fails. */
   private persist(key: string, size: number, resource?: PluginUiResource): Promise<void> {
     const work = async () => {
-      const stored: unknown = await this.storage
-        .getObject(PLUGIN_UI_CACHE_INDEX_KEY)
-        .catch(() => undefined);
+      const stored: unknown = await this.storage.getObject(PLUGIN_UI_CACHE_INDEX_KEY).catch(() => undefined);
       const index = (Array.isArray(stored) ? (stored as unknown[]) : [])
         .filter(isIndexEntry)
         .filter((entry) => entry.key !== key);
