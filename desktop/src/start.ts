@@ -85,13 +85,19 @@ export async function start(electron: Electron, { config, updates, system }: Set
   /** Only the interface shows in the application's windows; links to the web open in the browser. */
   function keepInside(contents: Contents): void {
     contents.on('will-navigate', (event) => {
-      if (!isOwn(event.url)) event.preventDefault();
+      if (isOwn(event.url)) return;
+      event.preventDefault();
+      openOutside(event.url);
     });
     contents.setWindowOpenHandler(({ url }) => {
       if (isOwn(url)) return { action: 'allow' };
-      if (isWeb(url)) shell.openExternal(url).catch((error: unknown) => console.error(error));
+      openOutside(url);
       return { action: 'deny' };
     });
+  }
+
+  function openOutside(url: string): void {
+    if (isWeb(url)) shell.openExternal(url).catch((error: unknown) => console.error(error));
   }
 
   function develop({ webContents }: AppWindow): void {

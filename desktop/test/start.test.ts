@@ -86,7 +86,8 @@ test('links are judged by the scheme of their target', async () => {
     assert.equal(window.webContents.follows(address), follows, address);
     assert.equal(window.webContents.judge({ url: address }).action, opens, address);
   }
-  assert.deepEqual(opened, ['https://example.com/?from=vesk://app/'], 'the web opens in the browser');
+  const web = 'https://example.com/?from=vesk://app/';
+  assert.deepEqual(opened, [web, web], 'the web opens in the browser, by a link with a target and without');
 });
 
 test('the window comes back where it stood, as far as there is a screen', async () => {

@@ -38,6 +38,8 @@ const tileKey = ({ device_id, identifier }: RoomDevice) => `${device_id} ${ident
 export function mergeTiles(kept: readonly RoomDevice[], incoming: readonly RoomDevice[]): RoomDevice[] {
   const left = new Map(kept.map((tile) => [tileKey(tile), tile]));
   return incoming.map((tile) => {
+    // From the store it comes with the icon of the state that it had then.
+    if (tile.modelIcons) tile.ownIcon ??= tile.icon;
     const old = left.get(tileKey(tile));
     left.delete(tileKey(tile));
     return old ? mergeTile(old, tile) : tile;

@@ -159,13 +159,19 @@ describe('The power toggle', () => {
     const { actions, replies, sent } = start();
     const datas = ['a', 'b', 'c'].map((command) => ({ data: { command }, path: `to ${command}` }));
     const ended = vi.fn();
-    actions.clickIcon(lamp({ datasOn: datas, datasOff: [] }), ended);
+    const scene = lamp({ datasOn: datas, datasOff: [] });
+    actions.clickIcon(scene, ended);
     expect(sent).toEqual(
       ['a', 'b', 'c'].map((command, index) => ({ path: `to ${command}`, data: { command, id: index + 1 } })),
     );
-    for (const { data } of sent) replies.next({ id: data['id'] as number, error: 'no' });
+    const errors = [null, 'no', null];
+    sent.forEach(({ data }, index) => replies.next({ id: data['id'] as number, error: errors[index] }));
     vi.advanceTimersByTime(500);
-    expect(ended.mock.calls).toEqual([['no'], ['no'], ['no']]);
+    expect([ended.mock.calls, scene.error]).toEqual([[[null], ['no'], [null]], 1]);
+
+    // The next press has a mark of its own.
+    actions.clickIcon(scene);
+    expect(scene.error).toBeUndefined();
   });
 
   it.each([

@@ -43,8 +43,14 @@ export class UiDeviceActionsService {
     device[key] = Number(device[key]) === 1 ? 0 : 1;
 
     if (device.datasOn && device.datasOff) {
+      let refused: unknown;
+      const ended: CommandCallback = (failure) => {
+        // One that goes well does not hide that another was refused.
+        device.error = refused ??= device.error;
+        callback?.(failure);
+      };
       for (const { data, path } of device.value ? device.datasOn : device.datasOff) {
-        this.clickSwitch(device, null, data, path, undefined, undefined, callback);
+        this.clickSwitch(device, null, data, path, undefined, undefined, ended);
       }
       return;
     }

@@ -58,9 +58,9 @@ it.each<[string, Partial<RoomDevice>, Record<string, unknown>, Partial<RoomDevic
     { icon: 'gate1' },
   ],
   [
-    'keeps its icon while no state is known',
-    { icon: 'gate', modelIcon: path('gate'), modelIcons: { open: 'gate1' } },
-    {},
+    'has its own icon again in a state without one',
+    { icon: 'gate1', ownIcon: 'gate', modelIcon: path('gate'), modelIcons: { open: 'gate1' } },
+    { gate: 'stuck' },
     { icon: 'gate' },
   ],
 ])('A tile %s', (_, fields, status, expected) => {

@@ -154,9 +154,9 @@ export class UiProjectionService {
       tile.valueIconState = this.projectToggleValue(tile, 'valueIconState', read(tile.modelIconState));
     }
     if (tile.modelHidden) tile.hidden = read(tile.modelHidden) !== tile.hiddenOn;
-    // A state without an icon of its own, or one that nobody has reported yet, leaves the tile the icon that it has.
+    // A state without an icon, or one that nobody has reported yet, has the tile's own.
     if (tile.modelIcon && tile.modelIcons) {
-      tile.icon = tile.modelIcons[String(read(tile.modelIcon))] ?? tile.icon;
+      tile.icon = tile.modelIcons[String(read(tile.modelIcon))] ?? tile.ownIcon;
     }
   }
 }

@@ -87,6 +87,16 @@ describe('native features', () => {
     await browser.open('https://example.com/terms-of-use');
     expect(open.mock.calls).toEqual([['https://example.com/terms-of-use', '_blank', 'noopener']]);
   });
+
+  it('leave calls and links to other applications to the phone', async () => {
+    const followed: string[] = [];
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+      followed.push(this.href);
+    });
+    for (const address of ['tel:+74950000000', 'bank://pay?sum=5'])
+      await new SystemBrowser(phone).open(address);
+    expect(followed).toEqual(['tel:+74950000000', 'bank://pay?sum=5']);
+  });
 });
 
 describe('SshInstallerService', () => {

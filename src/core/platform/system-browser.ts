@@ -12,7 +12,10 @@ export class SystemBrowser {
   async open(address: string): Promise<void> {
     const url = new URL(address, document.baseURI);
     if (REFUSED.includes(url.protocol)) throw new Error(`Not an address to open: ${url.protocol}`);
-    if (this.platform.native) {
+    if (this.platform.native && !/^https?:$/.test(url.protocol)) {
+      // The phone's browser knows only the web. What a page links to beyond that, the shell hands to the system.
+      Object.assign(document.createElement('a'), { href: url.href }).click();
+    } else if (this.platform.native) {
       const { Browser } = await import('@capacitor/browser');
       await Browser.open({ url: url.href });
     } else {

@@ -182,6 +182,8 @@ export interface RoomDevice {
   [field: string]: unknown;
 
   // client
+  /** What the hub gave it as `icon`, where that changes with a state. */
+  ownIcon?: string;
   value?: unknown;
   valueIconState?: unknown;
   hidden?: boolean;

@@ -32,6 +32,8 @@ export interface FooterDashboards {
 
 const GENERAL_DASHBOARD = 6;
 const BUTTON_WIDTH = 140;
+/** Not the one of the dashboards, which stand beside it: in English both are called "Dashboard". */
+const ROOMS_ICON = 'home';
 
 const { compare } = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
@@ -115,7 +117,7 @@ export class UiMenuService {
     const rights = this.capabilities.checkServerVersion('>=1.1.201');
     const may = (...names: string[]) => rights && this.may(state, ...names);
     const entries: (MenuItemFields | false)[] = [
-      { view: 'rooms', icon: 'footer-dashboard' },
+      { view: 'rooms', icon: ROOMS_ICON },
       { view: 'summary', _name: lcl.main.summary, icon: 'summary' },
       may('view_scripts') && { view: 'scripts', icon: 'scenes' },
       may('view_actions') && { view: 'actions', icon: 'footer-automation' },
@@ -199,7 +201,7 @@ export class UiMenuService {
 
   private leadingButtons({ functions }: MenuState): MenuItemFields[] {
     const hidden = this.capabilities.checkUserRoleFunction(functions, 'hide_rooms', '>=1.1.201', false, true);
-    return hidden ? [] : [{ id: 5, icon: 'footer-dashboard', view: 'rooms' }];
+    return hidden ? [] : [{ id: 5, icon: ROOMS_ICON, view: 'rooms' }];
   }
 
   private trailingButtons(state: MenuState): MenuItemFields[] {

@@ -254,6 +254,8 @@ export class HeaderComponent extends BaseControlComponent {
   }
 
   protected clickDevices({ device, func }: HeaderQuickToggle): void {
+    // Few views keep the tree's values current: somebody else may have switched it since.
+    this.ui.update();
     func.value = !func.value;
     this.ui.clickButtons(device, func);
   }

@@ -20,6 +20,7 @@ function open({ allowed = true } = {}) {
   draw();
   return {
     socket,
+    ui,
     /** The hub says that devices have changed. */
     update: () => updates.next(null),
     name: () => {
@@ -61,6 +62,15 @@ it('goes when it is closed, after five minutes and with the hub, and comes with 
   update();
   socket.unassignedDevices = [];
   expect(name()).toBeUndefined();
+});
+
+it('waits for the end of edit mode', () => {
+  const { ui, update, name } = open();
+  ui.editMode = true;
+  update();
+  expect(name()).toBeUndefined();
+  ui.editMode = false;
+  expect(name()).toBe('Lamp');
 });
 
 it('asks only who may edit devices', () => {

@@ -38,8 +38,12 @@ export class NewDeviceComponent extends BaseControlComponent {
     });
   }
 
-  /** The device that the prompt asks about. With another hub the queue is another one, and the prompt goes. */
+  /**
+   * The device that the prompt asks about. With another hub the queue is another one, and the prompt goes. It never opens
+   * over a tile that is being moved.
+   */
   protected get device(): UnassignedDevice | null {
+    if (this.ui.editMode) return null;
     return this.offered && this.socket.unassignedDevices.includes(this.offered) ? this.offered : null;
   }
 
