@@ -98,12 +98,32 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'icons come although their file failed at first, and stay when something is called like one',
+    async run(context) {
+      const { page } = context;
+      let failures = 0;
+      await page.route('**/*.js', async (route) => {
+        const response = await route.fetch();
+        const isSprite = (await response.text()).includes('<symbol id="footer-events"');
+        if (isSprite && failures++ === 0) await route.abort();
+        else await route.fulfill({ response });
+      });
+      await open(context);
+      const isDrawn = () =>
+        document.querySelector<SVGUseElement>('use[href="#footer-events"]')!.getBBox().width > 0;
+      await page.waitForFunction(isDrawn);
+      assert.equal(failures, 2);
+      await page.evaluate(() => (document.querySelector('app-main')!.id = 'footer-events'));
+      assert(await page.evaluate(isDrawn));
+    },
+  },
+  {
     name: 'what the hub wants within reach is switched in the drawer',
     async run(context) {
       const { page, demo } = context;
       await open(context);
       const security = button(await drawer(page), 'Security');
-      for (const value of [true, false]) {
+      const set = async (value: boolean): Promise<void> => {
         const command = demo.logbook.next<{ data: object }>('post-data');
         await security.click();
         const { ident } = (await command).data as { ident: string };
@@ -113,9 +133,19 @@ export const journeys: Journey[] = [
         );
         // The mark follows the hub, not the finger.
         await security.and(page.locator(`[aria-pressed=${value}]`)).waitFor();
-      }
+      };
+      await set(true);
+      await set(false);
       await page.keyboard.press('Escape');
       await security.waitFor({ state: 'detached' });
+
+      // Where no rooms are shown, somebody else has switched it meanwhile.
+      await footer(page, 'Events').click();
+      await reads(title(page), 'Events');
+      demo.home.set('hall_security', { power: true });
+      await drawer(page);
+      await security.and(page.locator('[aria-pressed=true]')).waitFor();
+      await set(false);
     },
   },
   {
@@ -140,6 +170,10 @@ export const journeys: Journey[] = [
 
       const saved = demo.logbook.next<{ method: string; path: string; body: object }>('request');
       await button(prompt, 'Choose device zone:').click();
+      const last = prompt.locator('.option').last();
+      await last.scrollIntoViewIfNeeded();
+      const [room, circle] = [await last.boundingBox(), await page.locator('.indicator').boundingBox()];
+      assert(room!.y + room!.height <= circle!.y, 'the last room stands clear of the footer');
       await button(prompt, 'Kitchen').click();
       await button(prompt, 'Save').click();
       const { method, path, body } = await saved;
