@@ -159,7 +159,7 @@ describe('The power toggle', () => {
     const { actions, replies, sent } = start();
     const datas = ['a', 'b', 'c'].map((command) => ({ data: { command }, path: `to ${command}` }));
     const ended = vi.fn();
-    const scene = lamp({ datasOn: datas, datasOff: [] });
+    const scene = lamp({ datasOn: datas, datasOff: datas });
     actions.clickIcon(scene, ended);
     expect(sent).toEqual(
       ['a', 'b', 'c'].map((command, index) => ({ path: `to ${command}`, data: { command, id: index + 1 } })),
