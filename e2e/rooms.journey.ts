@@ -224,12 +224,104 @@ export const journeys: Journey[] = [
       assert.deepEqual(told('living_floor_lamp'), [['power', false]]);
       await button(menu, 'Close').click();
 
-      const player = button(page, 'Record player');
+      const player = button(page, /^Record player/);
       await player.press('Enter');
       await player.and(page.locator('[aria-pressed=true]')).waitFor();
       await player.locator('.mark').waitFor();
       await player.and(page.locator('[aria-pressed=false]')).waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'an alarm is told in words on card, tile and screen; a device that is away takes no command',
+    async run(context) {
+      const { page } = context;
+      await openRoom(context, PHONE, 'Bathroom');
+      await button(page, 'Open device: Leak sensor. Connected. Leak').waitFor();
+      await openDevice(page, 'Leak sensor');
+      const notice = page.getByRole('main').getByRole('status');
+      await notice.getByText('Leak', { exact: true }).waitFor();
+      for (const _ of [1, 2]) {
+        await button(page, 'Back').click();
+        await page.waitForTimeout(MOVING);
+      }
+      const bathroom = page.getByRole('group', { name: 'Bathroom', exact: true });
+      await bathroom.getByRole('heading', { name: /Leak: Leak sensor/ }).waitFor();
+      await button(bathroom, 'Light').waitFor();
+
+      await page.locator('.room-container').getByText('Living room').click();
+      await page.waitForTimeout(MOVING);
+      await openDevice(page, 'Speaker');
+      await notice.getByText('The device is offline').waitFor();
+      await button(page, 'Turn on').and(page.locator(':disabled')).waitFor();
+    },
+  },
+  {
+    name: 'while the home is out of reach one line says so, and a tap is answered at once',
+    async run(context) {
+      const { page, demo } = context;
+      await page.setViewportSize(PHONE);
+      await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, context.base).href);
+      await button(page, 'Notifications. Connected directly to the home').waitFor();
+      const told = orders(demo);
+      await demo.controls.hub('off');
+      const line = page.getByRole('status').getByText('No connection to the home');
+      await line.waitFor();
+      const lamp = button(page, /^Floor lamp/);
+      await lamp.click();
+      await button(page, 'Floor lamp. Command failed')
+        .and(page.locator('[aria-pressed=true]'))
+        .waitFor({ timeout: 1000 });
+
+      await demo.controls.hub('on');
+      await line.waitFor({ state: 'detached', timeout: 20_000 });
+      assert.deepEqual(told('living_floor_lamp'), [], 'and is not sent later');
+    },
+  },
+  {
+    name: 'large text, low windows and colours of the system leave every reading and every state to be seen',
+    async run(context) {
+      const { page } = context;
+      await openRoom(context, { width: 360, height: 740 }, 'Living room');
+      const cut = () =>
+        page
+          .locator(':is(app-room-icons .value, app-device .reading b), app-room-icons .value *')
+          .evaluateAll((values) =>
+            values
+              .filter(({ scrollWidth, clientWidth }) => clientWidth > 0 && scrollWidth > clientWidth + 1)
+              .map(({ textContent }) => textContent),
+          );
+      const lineHeight = () =>
+        page
+          .locator('app-device .name')
+          .first()
+          .evaluate((name) => name.getBoundingClientRect().height);
+      const normal = await lineHeight();
+      for (const size of [1, 1.5, 2]) {
+        await page.addStyleTag({ content: `html { font-size: ${100 * size}% }` });
+        assert.deepEqual(
+          [await cut(), await lineHeight()],
+          [[], normal * size],
+          `text of ${size} times the size`,
+        );
+      }
+
+      // On its side the sensors scroll away with the rest.
+      await page.setViewportSize({ width: 740, height: 360 });
+      const first = page.locator('app-device').first();
+      await first.scrollIntoViewIfNeeded();
+      await page.getByText('Temperature').first().waitFor();
+      await page.locator('.frame.current').evaluate((frame) => frame.scrollTo(0, 400));
+      assert((await middle(page.locator('app-room'))).y < 0);
+
+      await page.setViewportSize(PHONE);
+      await button(page, 'Back').click();
+      await page.waitForTimeout(MOVING);
+      assert.deepEqual(await cut(), [], 'on the cards at 200 %');
+      await page.emulateMedia({ forcedColors: 'active' });
+      const ground = (name: string) =>
+        button(page, name).evaluate((element) => getComputedStyle(element).backgroundColor);
+      assert.notEqual(await ground('Floor lamp'), await ground('Backlight'));
     },
   },
 ];

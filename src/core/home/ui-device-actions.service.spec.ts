@@ -42,6 +42,7 @@ function start(version: string | null = '1.1.264') {
     { ident: 'spot', status: { brightness: 5 } as Record<string, unknown> },
   ];
   const socket = {
+    away: false,
     data: { device },
     postData: (command: PostDataCommand) => sent.push(command),
     postDataSub: () => replies,
@@ -62,6 +63,7 @@ function start(version: string | null = '1.1.264') {
     replies,
     sent,
     notices,
+    socket,
     commands,
     lampStatus: device[0].status,
     spotStatus: device[1].status,
@@ -127,6 +129,22 @@ describe('A command', () => {
     expect(sent[0].data).not.toHaveProperty('id');
     expect(tile.loading).toBeUndefined();
     vi.runAllTimers();
+  });
+
+  it('is refused at once while nobody would take it, and what was chosen goes back', () => {
+    const { actions, sent, socket, lampStatus } = start();
+    socket.away = true;
+    const tile = lamp({ value: 0 });
+    const ended = vi.fn();
+    actions.clickIcon(tile, ended);
+    const [brightness] = tile.functions!;
+    brightness.value = 90;
+    actions.clickButtons(tile, brightness);
+    expect([tile.loading, tile.error, ended.mock.calls.length]).toEqual([undefined, 1, 1]);
+    expect([brightness.error, lampStatus['brightness']]).toEqual([90, 40]);
+    socket.away = false;
+    actions.clickIcon(tile);
+    expect([tile.error, sent.length]).toEqual([undefined, 1]);
   });
 
   it('is refused without a name, before anything is marked', () => {

@@ -77,12 +77,20 @@ export class UiDeviceActionsService {
       this.runHere(data);
       return;
     }
+    // Screens take any mark for one, 0 and false too: a command without a value needs one as well.
+    const mark = () => (func ? data.value : device.value) ?? true;
+    const target = func ?? device;
+    target.error = undefined;
+    if (this.socket.away || this.socket.socket === null) {
+      // Nobody would take it or answer, so the answer is ours.
+      target.error = loadingValue || mark();
+      callback?.('Not connected');
+      return;
+    }
     if (this.capabilities.checkServerVersion('>=1.1.223')) {
-      // Screens take any mark for one, 0 and false too: a command without a value needs one as well.
-      const mark = () => (func ? data.value : device.value) ?? true;
       const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
-      this.watch(func ?? device, this.postDataId, loading, () => loadingValue || mark(), callback);
+      this.watch(target, this.postDataId, loading, () => loadingValue || mark(), callback);
     }
     this.socket.postData({ path: path ?? ownerPath(device, func), data });
   }
@@ -229,7 +237,6 @@ export class UiDeviceActionsService {
     callback: CommandCallback | null,
   ): void {
     target.loading = loading;
-    target.error = undefined;
     const start = Date.now();
     const end = (failure: unknown): void => {
       subscription.unsubscribe();

@@ -56,6 +56,28 @@ describe('the connections to the hub', () => {
     expect(local.payloads('subscribe-to-channel')).toEqual([['a']]);
   });
 
+  it('calls the hub away when it has been gone for more than a moment', async () => {
+    const { hub, sockets } = fakeHub();
+    hub.connect('vesk-1', 'http://vesk-1');
+    const [local] = sockets;
+    const comeBack = async () => {
+      local.open();
+      await vi.advanceTimersByTimeAsync(0);
+      local.say('authenticate', { user_id: 1 });
+    };
+    await comeBack();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([hub.away, hub.lastSeen]).toEqual([false, null]);
+    const gone = new Date();
+    local.drop();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(hub.away).toBe(false);
+    await vi.advanceTimersByTimeAsync(600);
+    expect([hub.away, hub.lastSeen]).toEqual([true, gone]);
+    await comeBack();
+    expect(hub.away).toBe(false);
+  });
+
   it('names the push token on phones with cloud push', async () => {
     const fake = fakeHub('android');
     const [local] = connect(fake);

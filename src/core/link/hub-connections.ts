@@ -43,6 +43,8 @@ const SEND_AGAIN = 500;
 const SEND_RETRIES = 10;
 const CLOUD_CLOSE = 250;
 const TOKEN_QUIET = 250;
+/** A phone that wakes up is back sooner than anybody could read that it was away. */
+const AWAY_AFTER = 2500;
 
 /** The library's own reconnection stays off: the reconnect check is the only one that dials again. */
 export const dialHub = (url: string): Socket =>
@@ -75,6 +77,11 @@ export class HubConnections {
   readonly deviceInfo = describeDevice(navigator.userAgent);
   readonly usage = new Traffic();
 
+  /** The hub has been out of reach for more than a moment: nobody takes commands, and what is known grows old. */
+  away = false;
+  /** When a connection that is gone was still there. */
+  lastSeen: Date | null = null;
+
   /** The request tunnel, once it is there. */
   waitingRequests?: WaitingRequests;
 
@@ -85,6 +92,7 @@ export class HubConnections {
   private readonly connectSubject = new Subject<{ otherHub: boolean }>();
   private readonly cloudCloseTimer = new Timer(this.zone);
   private readonly tokenTimer = new Timer(this.zone);
+  private readonly awayTimer = new Timer(this.zone);
 
   readonly authSub = () => this.authSubject.asObservable();
   readonly errorSub = () => this.errorSubject.asObservable();
@@ -179,6 +187,9 @@ export class HubConnections {
     this.cloudCryptoEx = cloudCryptoEx;
     this.cloudCryptoKey = cloudCryptoKey;
     this.disconnect();
+    this.away = false;
+    this.lastSeen = null;
+    this.awayTimer.start(AWAY_AFTER, () => this.checkReach());
 
     const { local, cloud } = this.connections;
     local.url = url;
@@ -303,10 +314,12 @@ export class HubConnections {
   private onDisconnect(connection: HubConnection, reason: string): void {
     this.errors.log(connection.type, 'disconnect', reason);
     this.receive(connection, 'disconnect');
+    if (this.connected) this.lastSeen = new Date();
     this.zone.run(() => {
       connection.connected = false;
       connection.proto = false;
     });
+    this.awayTimer.start(AWAY_AFTER, () => this.checkReach());
     this.waitingRequests?.retryPendingRequests(connection, 'disconnect');
     this.autoConnect(connection, CHECK_AFTER_DISCONNECT);
   }
@@ -395,6 +408,7 @@ export class HubConnections {
   private onAuthenticate(connection: HubConnection, reply: AuthenticateReply): void {
     this.authenticatedUserId = userId(reply.user_id);
     connection.connected = true;
+    this.away = false;
     this.virtualBatteryDevice = reply.virtual_battery ?? null;
     this.externalUrl = typeof reply.external_url === 'string' ? reply.external_url : '';
     if (reply.version) this.backend.serverVersion = reply.version;
@@ -403,6 +417,11 @@ export class HubConnections {
     this.getChannels(connection);
     this.getRoomSensors(connection);
     this.authSubject.next(reply);
+  }
+
+  private checkReach(): void {
+    const away = Boolean(this.serverId) && !this.connected;
+    if (away !== this.away) this.zone.run(() => (this.away = away));
   }
 
   private onTokenChange(oldToken: string | undefined, newToken: string | undefined): void {

@@ -51,6 +51,15 @@ export class SocketService {
     return this.hub.connectedCloud;
   }
 
+  /** The hub has been out of reach for more than a moment. */
+  get away(): boolean {
+    return this.hub.away;
+  }
+
+  get lastSeen(): Date | null {
+    return this.hub.lastSeen;
+  }
+
   /** The local transport is up, authenticated or not. */
   get protoLocal(): boolean {
     return this.hub.protoLocal;

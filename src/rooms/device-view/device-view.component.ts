@@ -179,7 +179,8 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
 
   /** It takes no input: what is out of reach is off here as on the tile. */
   protected locked(func: DeviceFunction): boolean {
-    return Boolean(func.readOnly) || this.ui.editMode || !this.stepper.isAvailable(this.device, func);
+    const away = this.socket.away || !this.stepper.isAvailable(this.device, func);
+    return Boolean(func.readOnly) || this.ui.editMode || away;
   }
 
   protected pending(func: DeviceFunction): boolean {

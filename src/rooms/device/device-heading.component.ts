@@ -80,7 +80,7 @@ export class DeviceHeadingComponent {
   }
 
   protected get label(): string {
-    if (!this.socket.connected) return this.ui.names.notConnected;
+    if (this.socket.away) return this.ui.names.notConnected;
     return this.connected ? this.ui.lcl.deviceTile.connected : this.ui.lcl.main.connection_error;
   }
 }

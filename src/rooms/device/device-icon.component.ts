@@ -122,6 +122,11 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
     if (this.device.valueIconState === undefined)
       this.device.fixedValue = Number(this.device.value) === 1 ? 0 : 1;
     this.ui.clickIcon(this.device);
+    if (isPresent(this.device.error)) {
+      // Refused before it was sent: what is shows again at once.
+      this.device.clickTime = 0;
+      this.ui.update();
+    }
     this.value = this.device.value;
     // A hub that refused, or never answered, reports no change that would take the choice back.
     setTimeout(() => this.ui.update(), CHOICE_HOLD);

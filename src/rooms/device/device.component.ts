@@ -86,7 +86,7 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
     const connected = isConnected(this.device, this.socket.data.device);
     const isOn = this.ui.getDeviceButtonActive(this.device);
     this.state = tileState(this.device, connected, isOn, this.roomCard, this.ui.lcl);
-    if (!this.socket.connected) this.state.connectionLabel = this.ui.names.notConnected;
+    if (this.socket.away) this.state.connectionLabel = this.ui.names.notConnected;
     this.raised = deviceStatus(this.device.ident, this.socket.data.device);
   }
 

@@ -20,6 +20,7 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ContentComponent } from '../../ui-kit/content/content.component';
 import { ContextMenuComponent } from '../../ui-kit/context-menu/context-menu.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { ConnectionLineComponent } from '../connection-status/connection-line.component';
 import { ToolbarExtensionComponent } from '../extension-bar/toolbar-extension.component';
 import { FooterComponent } from '../footer/footer.component';
 import { HeaderComponent } from '../header/header.component';
@@ -46,6 +47,7 @@ const TABBED = new Set([
 @Component({
   selector: 'app-main',
   imports: [
+    ConnectionLineComponent,
     AboutComponent,
     ActionsComponent,
     CameraPopupComponent,
