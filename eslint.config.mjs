@@ -37,6 +37,8 @@ const PAIRS = [
   ['dashboards', 'media/camera'],
   ['dashboards', 'plugin-pages/plugin-web.component.ts'],
   ['dashboards', 'plugin-elements'],
+  ['dashboards', 'rooms/room/room-icons.component.ts'],
+  ['dashboards', 'rooms/device-view/stepper.ts'],
   ['plugin-pages', 'plugin-elements'],
   ['history', 'device-cards/preview.component.ts'],
   ['history', 'media/camera'],

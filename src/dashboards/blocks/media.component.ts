@@ -1,0 +1,103 @@
+import { Component } from '@angular/core';
+import type { DeviceFunction } from '../../core/records/home';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { DashboardSliderComponent } from './dashboard-slider.component';
+import { mediaSwitches } from './device-rules';
+import { DashboardWidget } from './widget';
+
+/** One button of a panel, as the hub describes it. */
+interface PanelButton {
+  icon?: string;
+  icon_active?: string;
+  icon_inactive?: string;
+  model?: string;
+  command?: string;
+  command_active?: string;
+  command_inactive?: string;
+  title?: string;
+}
+
+const KEYS = ['previous', 'next', 'play', 'pause'] as const;
+
+/** The essentials of a player: power, volume, and what plays. */
+@Component({
+  selector: 'app-dashboard-media',
+  imports: [DashboardSliderComponent, SvgIconComponent],
+  template: `
+    <div class="row power">
+      @for (func of switches; track func) {
+        <button
+          type="button"
+          class="plate"
+          [class.active]="func.value"
+          [attr.aria-pressed]="!!func.value"
+          [attr.aria-disabled]="func.readOnly || null"
+          [attr.aria-label]="nameOf(func)"
+          (click)="toggle(func, $event)"
+        >
+          <svg-icon [name]="device.icon" />
+        </button>
+      }
+    </div>
+    @for (func of volumes; track func) {
+      <app-dashboard-slider [device]="device" [func]="func" [text]="percent" [plain]="true" />
+    }
+    @for (func of functions('buttons_panel'); track func) {
+      <div class="row">
+        @for (button of transport(func); track button) {
+          <button
+            type="button"
+            class="plate key"
+            [attr.aria-label]="keyName(button)"
+            (click)="clickButton(func, button)"
+          >
+            <svg-icon [name]="getIcon(button)" />
+          </button>
+        }
+      </div>
+    }
+  `,
+  styleUrls: ['./plates.css', './media.component.css'],
+})
+export class DashboardMediaComponent extends DashboardWidget {
+  protected readonly percent = ({ value }: DeviceFunction): string => `${value ?? '—'}%`;
+
+  protected get switches(): DeviceFunction[] {
+    return mediaSwitches(this.device);
+  }
+
+  /** The timeline is a slider as well. */
+  protected get volumes(): DeviceFunction[] {
+    return this.functions('slider').filter(({ infoType }) => infoType !== 'seconds');
+  }
+
+  protected transport(func: DeviceFunction): PanelButton[] {
+    const groups = (func['container'] ?? []) as { buttons?: PanelButton[] }[];
+    return groups
+      .flatMap(({ buttons }) => buttons ?? [])
+      .filter(({ icon, icon_active }) => icon === 'previous' || icon === 'next' || icon_active === 'pause');
+  }
+
+  protected getIcon(button: PanelButton): string | undefined {
+    if (button.icon) return button.icon;
+    const { icon_active, icon_inactive } = button;
+    return icon_active && icon_inactive ? (this.isOn(button) ? icon_active : icon_inactive) : undefined;
+  }
+
+  protected keyName(button: PanelButton): string | undefined {
+    const icon = this.getIcon(button);
+    const key = KEYS.find((name) => name === icon);
+    return key ? this.ui.lcl.player[key] : button.title;
+  }
+
+  protected clickButton(func: DeviceFunction, button: PanelButton): void {
+    const { command_active, command_inactive } = button;
+    if (command_active && command_inactive)
+      button.command = this.isOn(button) ? command_inactive : command_active;
+    this.ui.clickButton(this.device, func, button);
+  }
+
+  private isOn({ model }: PanelButton): boolean {
+    return Boolean(model && this.ui.getModel(model, this.device.ident));
+  }
+}

@@ -1,0 +1,75 @@
+import type { NgZone } from '@angular/core';
+import type { DashboardItem } from '../core/records/dashboards';
+import type { UiService } from '../core/ui/ui.service';
+import { followPointer } from './pointer';
+
+/** So far a finger goes for one device. */
+const STEP = 50;
+
+type CarouselUi = Pick<UiService, 'blockSwipe' | 'findDevice' | 'cameraChangeNext'> & {
+  readonly storage: { readonly animationTimeout: number };
+};
+
+/** Turns the devices of an item under a finger or a mouse. */
+export class Carousel {
+  private release = (): void => {};
+
+  constructor(
+    private readonly ui: CarouselUi,
+    private readonly zone: Pick<NgZone, 'run' | 'runOutsideAngular'>,
+  ) {}
+
+  /** A press on an item. The page itself does not swipe from there. */
+  press(event: PointerEvent, item: DashboardItem): void {
+    if (event.button !== 0) return;
+    this.release();
+    const turns = item.ident.length > 1 && !item.scrollX && item.type !== 'thermostat';
+    let oldPos = event.clientX;
+    let turned = false;
+    this.zone.runOutsideAngular(() => {
+      this.release = followPointer(event, this.ui, {
+        move: ({ clientX }) => {
+          const step = clientX < oldPos - STEP ? 1 : clientX > oldPos + STEP ? -1 : 0;
+          const isThere = item.ident[item.selected + step] !== undefined;
+          if (!turns || !step || !isThere) return;
+          oldPos = clientX;
+          turned = true;
+          this.zone.run(() => this.next(item, step));
+        },
+        end: () => void (turned && swallowClick()),
+      });
+    });
+  }
+
+  end(): void {
+    this.release();
+  }
+
+  private next(item: DashboardItem, step: number): void {
+    item.animation = 'fadeOut';
+    this.tell(item, { current: true });
+    item.selected += step;
+    this.tell(item, { next: true });
+    setTimeout(() => {
+      item.selected2 = item.selected;
+      item.animation = 'fadeIn';
+    }, this.ui.storage.animationTimeout / 2);
+  }
+
+  /** The players stop and start with it. */
+  private tell({ ident, selected }: DashboardItem, change: { current: true } | { next: true }): void {
+    const device = this.ui.findDevice(ident[selected]);
+    if (device) this.ui.cameraChangeNext({ ident: device.ident, ...change });
+  }
+}
+
+/** A mouse that is let go over the button where it was pressed has clicked it, as far as the browser knows. */
+function swallowClick(): void {
+  const options = { capture: true, once: true };
+  const swallow = (event: Event): void => {
+    event.stopPropagation();
+    event.preventDefault();
+  };
+  window.addEventListener('click', swallow, options);
+  setTimeout(() => window.removeEventListener('click', swallow, options));
+}
