@@ -10,6 +10,7 @@ import { WelcomeComponent } from '../onboarding/welcome/welcome.component';
 import { MainComponent } from '../shell/main/main.component';
 import { ErrorInfoComponent } from '../shell/notices/error-info.component';
 import { QuestionBackComponent } from '../shell/question/question-back.component';
+import { BrowserBack } from './browser-back';
 import { DeviceStart, type RootScreen } from './device-start';
 
 const NEXT_LOG = 10_000;
@@ -65,6 +66,7 @@ export class AppComponent implements RootScreen {
   constructor() {
     // Starts to listen: what was written before is not sent to the hub.
     inject(ClientLogService);
+    inject(BrowserBack);
     this.error.log('app.ready');
     this.device.start(this);
     this.log();

@@ -15,6 +15,7 @@ import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { SwipePagerComponent } from '../ui-kit/swipe-pager/swipe-pager.component';
 import { DeviceViewComponent } from './device-view/device-view.component';
 import { DeviceComponent } from './device/device.component';
+import { unitOf } from './range/range-rules';
 import { RoomComponent } from './room/room.component';
 import { RoomsOrder } from './rooms-order';
 import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms.model';
@@ -326,7 +327,7 @@ function controlFor(func: DeviceFunction, { id, data }: ContextMenuItem): Contex
     title: [func.title].flat().join(' '),
     type: isPower ? 'switcher' : 'slider',
     value,
-    params: { valueMin, valueMax, valueStep, legend: func['legend'], functionIndex: id },
+    params: { valueMin, valueMax, valueStep, unit: unitOf(func), legend: func['legend'], functionIndex: id },
     data,
   };
 }

@@ -13,6 +13,7 @@ export interface ContextMenuItem {
     valueMin?: number;
     valueMax?: number;
     valueStep?: number;
+    unit?: string;
     legend?: unknown;
     functionIndex?: number;
   };

@@ -47,7 +47,7 @@ export function percentFor({ value, valueMin, valueMax }: DeviceFunction): numbe
   return Number.isFinite(percent) ? Math.round(Math.min(100, Math.max(0, percent))) : 0;
 }
 
-const unitOf = (func: DeviceFunction): string => trimmed(func.options?.['unit'] ?? func.measure);
+export const unitOf = (func: DeviceFunction): string => trimmed(func.options?.['unit'] ?? func.measure);
 
 export function temperatureUnit(func: DeviceFunction): string {
   const unit = unitOf(func);

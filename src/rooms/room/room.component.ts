@@ -38,6 +38,11 @@ export class RoomComponent extends BaseControlComponent {
     this.zone.runOutsideAngular(() =>
       element?.addEventListener('wheel', (event) => scrollSideways(event, element)),
     );
+    element?.addEventListener('focusin', ({ target }) => {
+      const icon = target as HTMLElement;
+      // Not for a finger, which would lose what it has just touched.
+      if (icon.matches(':focus-visible')) icon.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    });
   }
 
   protected readonly visibleIcons: RoomSensorTile[] = [];

@@ -1,0 +1,62 @@
+import { Injectable, NgZone } from '@angular/core';
+import { Platform } from '../core/platform/platform';
+import { UiService } from '../core/ui/ui.service';
+
+/** Where the way back ends. */
+const STARTS = new Set(['rooms/rooms', 'welcome/welcome']);
+
+const stepOf = (state: unknown): number => (state as { step?: number } | null)?.step ?? 0;
+
+/**
+ * The browser's Back does what the back button of phones does. It is told only while the browser's history holds a step
+ * within the program, so every page that opens leaves one there.
+ */
+@Injectable({ providedIn: 'root' })
+export class BrowserBack {
+  private step = stepOf(history.state);
+  private page = '';
+  private goingBack = false;
+
+  constructor(
+    private readonly ui: UiService,
+    private readonly zone: NgZone,
+    platform: Platform,
+  ) {
+    if (platform.native) return;
+    this.page = this.openPage;
+    ui.frames.frameSub().subscribe(() => this.follow());
+    addEventListener('popstate', ({ state }) => this.popped(stepOf(state)));
+  }
+
+  private get openPage(): string {
+    const { frameCurrent, subFrameCurrent } = this.ui.frames;
+    return `${frameCurrent}/${subFrameCurrent}`;
+  }
+
+  /** The header is told of a page more than once. */
+  private follow(): void {
+    if (this.openPage === this.page) return;
+    this.page = this.openPage;
+    if (!this.goingBack && !STARTS.has(this.page)) this.addStep();
+  }
+
+  private popped(step: number): void {
+    const isForward = step > this.step;
+    this.step = step;
+    if (isForward) return;
+    if (STARTS.has(this.page)) {
+      // Steps may be left of pages that were closed by other ways: on to where the browser was before.
+      history.back();
+      return;
+    }
+    this.goingBack = true;
+    this.zone.run(() => this.ui.clickBack());
+    this.goingBack = false;
+    // The page may have stayed, with a question about what was not saved.
+    if (step === 0 && !STARTS.has(this.page)) this.addStep();
+  }
+
+  private addStep(): void {
+    history.pushState({ ...history.state, step: ++this.step }, '');
+  }
+}

@@ -1,0 +1,67 @@
+import type { LiveAnnouncer } from '@angular/cdk/a11y';
+import type { FramesService } from '../../core/ui/frames.service';
+
+const CONTROLS = 'a[href], button, input, select, textarea, [tabindex]';
+
+interface Step {
+  page: string;
+  /** Which control of its page led on from there. */
+  control: number;
+}
+
+/**
+ * Takes those who use the keyboard along when pages change: to the heading of the new page, and on the way back to the
+ * control that they came from. Everybody else who listens is told the heading.
+ */
+export class PageFocus {
+  private page: string;
+  private view: string | null;
+  private trail: Step[] = [];
+
+  constructor(
+    private readonly frames: FramesService,
+    private readonly announcer: LiveAnnouncer,
+    private readonly heading: () => HTMLElement | undefined,
+    /** Does something when the new page has come to rest. */
+    private readonly later: (work: () => void) => void,
+  ) {
+    this.page = frames.subFrameCurrent ?? '';
+    this.view = frames.frameCurrent;
+  }
+
+  /** To be called whenever the header hears of a page; it is told of some more than once. */
+  follow(): void {
+    const { frameCurrent: view, subFrameCurrent: page } = this.frames;
+    if (page === null || (view === this.view && page === this.page)) return;
+    const opener = document.activeElement as HTMLElement | null;
+    const control = view === this.view ? this.leave(page, opener) : undefined;
+    if (view !== this.view) this.trail = [];
+    [this.view, this.page] = [view, page];
+
+    const byKeyboard = opener?.matches(':focus-visible');
+    const left = opener?.closest('app-frame');
+    this.later(() => {
+      if (view !== this.frames.frameCurrent || page !== this.frames.subFrameCurrent) return;
+      if (!byKeyboard) {
+        void this.announcer.announce(this.frames.title);
+        return;
+      }
+      // The new page may have put the focus somewhere itself.
+      const focused = document.activeElement;
+      const isLost = focused === document.body || focused === opener || left?.contains(focused);
+      if (isLost || !opener?.isConnected) (this.controls(page)[control ?? -1] ?? this.heading())?.focus();
+    });
+  }
+
+  /** Notes where the way went on; on the way back, tells where that was. */
+  private leave(next: string, opener: HTMLElement | null): number | undefined {
+    const known = this.trail.findIndex(({ page }) => page === next);
+    if (known >= 0) return this.trail.splice(known)[0].control;
+    this.trail.push({ page: this.page, control: opener ? this.controls(this.page).indexOf(opener) : -1 });
+    return undefined;
+  }
+
+  private controls(page: string): HTMLElement[] {
+    return [...document.querySelectorAll<HTMLElement>(`app-frame#${page} :is(${CONTROLS})`)];
+  }
+}
