@@ -217,7 +217,7 @@ export const journeys: Journey[] = [
       await finger.down(await middle(button(page, 'Floor lamp').locator('app-button')));
       await page.waitForTimeout(1100);
       await finger.up();
-      const menu = page.getByRole('dialog');
+      const menu = page.getByRole('dialog', { name: 'Floor lamp' });
       await button(menu, 'Power').click();
       await menu.locator('app-switcher button').first().click();
       await page.waitForTimeout(300);

@@ -98,6 +98,43 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'by keyboard: a row follows the focus, a page takes it along, and back gives it back',
+    async run(context) {
+      const { page } = context;
+      await open(context);
+      await page.locator('app-device-icon').first().focus();
+      for (let step = 0; step < 6; step++) {
+        await page.keyboard.press('Tab');
+        const hidden = await page.evaluate(() => {
+          const row = document.activeElement!.closest('.shortcuts')!;
+          const fade = row.scrollLeft + row.clientWidth < row.scrollWidth - 1 ? 44 : 0;
+          const { right } = row.getBoundingClientRect();
+          return document.activeElement!.getBoundingClientRect().right - (right - fade);
+        });
+        assert(hidden <= 0, `${hidden} px of shortcut ${step + 1} are out of sight`);
+      }
+
+      const focused = (selector: string, text: string) =>
+        page.waitForFunction(
+          ([wanted, start]) => {
+            const { activeElement } = document;
+            return activeElement?.matches(wanted) && activeElement.textContent.trim().startsWith(start);
+          },
+          [selector, text],
+        );
+      await page.locator('app-room .heading', { hasText: 'Kitchen' }).focus();
+      await page.keyboard.press('Enter');
+      await focused('app-header [role=heading]', 'Kitchen');
+      assert.equal(await page.title(), 'Kitchen – Home');
+      // The browser's own button, once to the rooms and once out of the program.
+      await page.goBack();
+      await focused('app-room .heading', 'Kitchen');
+      assert.equal(await page.title(), 'Home');
+      await page.goBack();
+      assert.equal(page.url(), 'about:blank');
+    },
+  },
+  {
     name: 'icons come although their file failed at first, and stay when something is called like one',
     async run(context) {
       const { page } = context;

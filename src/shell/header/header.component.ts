@@ -1,5 +1,5 @@
-import { A11yModule } from '@angular/cdk/a11y';
-import { Component, ElementRef, ViewChild } from '@angular/core';
+import { A11yModule, LiveAnnouncer } from '@angular/cdk/a11y';
+import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
@@ -19,7 +19,10 @@ import {
 } from './header-values';
 import { HubMenuComponent } from './hub-menu.component';
 import { NavigationDrawerComponent } from './navigation-drawer.component';
+import { PageFocus } from './page-focus';
 import { Panel } from './panel';
+
+const PRODUCT = 'Vesk';
 
 /** The bar at the top: follows the open page, and holds the ways to everywhere else. */
 @Component({
@@ -37,12 +40,19 @@ import { Panel } from './panel';
   styleUrl: './header.component.css',
   host: { '(keydown.escape)': 'escape()' },
 })
-export class HeaderComponent extends BaseControlComponent {
+export class HeaderComponent extends BaseControlComponent implements DoCheck {
+  @ViewChild('heading') private heading?: ElementRef<HTMLElement>;
   @ViewChild('search') private searchField?: ElementRef<HTMLInputElement>;
 
   protected readonly flags = new HeaderFlags(this.frames, this.storage, clientWidth);
   protected readonly hubMenu = new Panel(this.storage);
   protected readonly drawer = new Panel(this.storage);
+  private readonly pageFocus = new PageFocus(
+    this.frames,
+    inject(LiveAnnouncer),
+    () => this.heading?.nativeElement,
+    (work) => this.after(this.storage.animationTimeout, work),
+  );
 
   protected intercom1 = false;
   protected intercomActive = false;
@@ -79,6 +89,7 @@ export class HeaderComponent extends BaseControlComponent {
     this.listen(this.ui.changeModeSub(), (on) => this.setChangeMode(on));
     this.listen(this.frames.frameSub(), (entry) => {
       this.flags.follow(entry);
+      this.pageFocus.follow();
       if (this.findMode) this.closeSearch();
       if (this.hubMenu.open) this.closeHubMenu();
       if (this.drawer.open) this.drawer.close();
@@ -111,7 +122,15 @@ export class HeaderComponent extends BaseControlComponent {
     this.checkAssistant();
   }
 
+  /** The browser's tab names the page and the home. */
+  ngDoCheck(): void {
+    const names = new Set([this.frames.title, this.ui.servers.defaultTitle || PRODUCT]);
+    const title = [...names].filter(Boolean).join(' – ');
+    if (title !== document.title) document.title = title;
+  }
+
   override onDestroy(): void {
+    document.title = PRODUCT;
     this.flags.end();
     this.hubMenu.end();
     this.drawer.end();

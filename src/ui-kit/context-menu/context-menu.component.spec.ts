@@ -35,6 +35,8 @@ it('hands over each choice, stays open for power and speed, and closes by itself
   vi.advanceTimersByTime(1);
   expect(interaction.menu).toBeNull();
 
+  open({ id: -4, title: 'Target', type: 'slider', value: 22, params: { unit: '°C' } });
+  expect(element.textContent).toContain('22 °C');
   open({ id: -4, title: 'Temperature' });
   press('Temperature');
   expect([chosen.length, interaction.menu]).toEqual([2, null]);
