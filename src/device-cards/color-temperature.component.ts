@@ -1,9 +1,114 @@
-import { Component, Input } from '@angular/core';
+import { Component, forwardRef, inject, Input, NgZone } from '@angular/core';
+import { NG_VALUE_ACCESSOR } from '@angular/forms';
+import { cssVar } from '../core/helpers/css-vars';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
+import {
+  isActiveStep,
+  KELVIN_RGB_TABLE,
+  temperatureAt,
+  temperatureSteps,
+  temperatureSwatches,
+  type ColorTemperatureStep,
+  type ColorTemperatureSwatch,
+} from './colour/kelvin';
+import { PointerDrag } from './colour/pointer-drag';
+import { SwipeBlock } from './colour/swipe-block';
 
-/** The scale of white light, from warm to cool. Its form value is in Kelvin. */
-@Component({ selector: 'app-color-temperature', template: '' })
+/** A finger that rests on the scale sends the value every so often, so that the lamp follows. */
+const REPEAT = 250;
+const KEY_STEP = 100;
+
+const LOWEST = 1000;
+const HIGHEST = 10_000;
+
+const isKelvin = (value: unknown): value is number => Number.isFinite(value);
+
+function lowerBound(value: unknown): number {
+  return isKelvin(value) ? value : LOWEST;
+}
+
+function upperBound(value: unknown): number {
+  return isKelvin(value) ? value : HIGHEST;
+}
+
+/** The scale of white light, from warm at the bottom to cool at the top. Its form value is in Kelvin. */
+@Component({
+  selector: 'app-color-temperature',
+  templateUrl: './color-temperature.component.html',
+  styleUrl: './color-temperature.component.css',
+  providers: [
+    { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ColorTemperatureComponent), multi: true },
+  ],
+})
 export class ColorTemperatureComponent extends BaseControlComponent {
-  @Input() min?: number;
-  @Input() max?: number;
+  @Input({ transform: lowerBound }) min = LOWEST;
+  @Input({ transform: upperBound }) max = HIGHEST;
+
+  protected steps: ColorTemperatureStep[] = [];
+  protected stepColors: ColorTemperatureSwatch[] = [];
+
+  private readonly drag = new PointerDrag(inject(NgZone));
+  private readonly swipes = new SwipeBlock(this.ui);
+  private timer?: ReturnType<typeof setInterval>;
+
+  override onInit(): void {
+    this.steps = temperatureSteps(this.min, this.max);
+    this.stepColors = temperatureSwatches(this.min, this.max, (kelvin) => this.colorOf(kelvin));
+  }
+
+  override onDestroy(): void {
+    clearInterval(this.timer);
+    this.drag.stop();
+    this.swipes.end();
+  }
+
+  protected getActive(step: ColorTemperatureStep | undefined): boolean {
+    return Boolean(step) && isActiveStep(this.value, step!, step === this.steps[0], this.max);
+  }
+
+  protected press(event: PointerEvent): void {
+    const column = event.currentTarget as HTMLElement;
+    const follows = this.drag.start(event, {
+      move: (next) => this.update(column, next),
+      end: () => this.release(),
+    });
+    if (!follows) return;
+    this.swipes.take();
+    this.update(column, event);
+    clearInterval(this.timer);
+    if (event.pointerType !== 'mouse') this.timer = setInterval(() => this.onClick.emit(), REPEAT);
+  }
+
+  protected key(event: KeyboardEvent): void {
+    const value = isKelvin(this.value) ? this.value : this.min;
+    const next: Record<string, number> = {
+      ArrowUp: value + KEY_STEP,
+      ArrowRight: value + KEY_STEP,
+      ArrowDown: value - KEY_STEP,
+      ArrowLeft: value - KEY_STEP,
+      Home: this.min,
+      End: this.max,
+    };
+    if (!(event.key in next)) return;
+    event.preventDefault();
+    this.value = Math.min(this.max, Math.max(this.min, next[event.key]));
+    this.onClick.emit();
+  }
+
+  private release(): void {
+    clearInterval(this.timer);
+    this.swipes.giveBack();
+    this.onClick.emit();
+  }
+
+  private update(column: HTMLElement, event: PointerEvent): void {
+    const { top, height } = column.getBoundingClientRect();
+    this.value = temperatureAt(event.clientY - top, height, this.min, this.max);
+  }
+
+  private colorOf(kelvin: number): string {
+    const color = KELVIN_RGB_TABLE.get(kelvin);
+    if (!color) console.error(`No colour for ${kelvin} K`);
+    return color ?? cssVar('--media-background');
+  }
 }

@@ -1,10 +1,126 @@
-import { Component, Input } from '@angular/core';
+import { Component, inject, Input, NgZone } from '@angular/core';
+import { cssVar, cssVarList } from '../core/helpers/css-vars';
 import type { RgbValue } from '../core/records/home';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
+import { fromHex, isColor, toHex, toHsv, toRgb, type Hsv } from './colour/hsv';
+import { PointerDrag } from './colour/pointer-drag';
+import { SwipeBlock } from './colour/swipe-block';
 
-/** Picks the colour of a lamp. */
-@Component({ selector: 'app-rgb', template: '' })
+/** The box keeps this much free on all sides, so that the handle is whole in its corners. */
+const PADDING = 10;
+
+/** The way of the arrow keys on the box. */
+const ARROWS: Record<string, [saturation: number, brightness: number]> = {
+  ArrowRight: [1, 0],
+  ArrowLeft: [-1, 0],
+  ArrowUp: [0, 1],
+  ArrowDown: [0, -1],
+};
+
+const percent = (value: number): number => Math.min(100, Math.max(0, value));
+
+/** Picks the colour of a lamp. Every change that a person makes is reported at once; its host sends. */
+@Component({
+  selector: 'app-rgb',
+  templateUrl: './rgb.component.html',
+  styleUrl: './rgb.component.css',
+  host: { '(click)': '$event.stopPropagation()' },
+})
 export class RgbComponent extends BaseControlComponent {
-  @Input() color?: RgbValue;
-  @Input() readOnly = false;
+  protected readonly swatches = cssVarList('--rgb-swatches').map((color) => color.toUpperCase());
+  /** What is shown; empty for a lamp whose colour nobody knows. */
+  protected hex = '';
+  protected picked: Hsv = toHsv(fromHex(cssVar('--player-on-accent')) ?? { red: 255, green: 255, blue: 255 });
+
+  protected readonly round = Math.round;
+  private readonly drag = new PointerDrag(inject(NgZone));
+  private readonly swipes = new SwipeBlock(this.ui);
+  private locked = false;
+
+  @Input() set color(color: RgbValue | null | undefined) {
+    this.hex = isColor(color) ? toHex(color) : '';
+    // The hue that was chosen for a grey, white or black stays when that colour comes back.
+    if (isColor(color) && this.hex !== toHex(toRgb(this.picked))) this.picked = toHsv(color);
+  }
+
+  @Input() set readOnly(readOnly: boolean) {
+    this.locked = readOnly;
+    if (!readOnly) return;
+    this.drag.stop();
+    this.endInput();
+  }
+
+  get readOnly(): boolean {
+    return this.locked;
+  }
+
+  override onDestroy(): void {
+    this.drag.stop();
+    this.swipes.end();
+  }
+
+  protected chooseColor(text: string): void {
+    const color = fromHex(text);
+    if (color) this.publish(toHsv(color));
+  }
+
+  /** An entry that is no colour gives way to the one that is shown. */
+  protected commitHex(field: HTMLInputElement): void {
+    this.chooseColor(field.value);
+    field.value = this.hex;
+  }
+
+  protected changeHue(value: string): void {
+    this.publish({ ...this.picked, hue: Number(value) });
+  }
+
+  protected moveColor(event: KeyboardEvent): void {
+    const way = ARROWS[event.key];
+    if (!way || this.readOnly) return;
+    event.preventDefault();
+    const step = event.shiftKey ? 10 : 1;
+    const { hue, saturation, brightness } = this.picked;
+    this.publish({
+      hue,
+      saturation: percent(saturation + way[0] * step),
+      brightness: percent(brightness + way[1] * step),
+    });
+  }
+
+  protected press(event: PointerEvent): void {
+    if (this.readOnly) return;
+    const box = event.currentTarget as HTMLElement;
+    const follows = this.drag.start(event, {
+      move: (next) => this.pick(box, next),
+      end: () => this.endInput(),
+    });
+    if (!follows) return;
+    this.startInput();
+    if (!(event.target as Element).closest('.handle')) this.pick(box, event);
+  }
+
+  protected startInput(): void {
+    if (!this.readOnly) this.swipes.take();
+  }
+
+  protected endInput(): void {
+    this.swipes.giveBack();
+  }
+
+  private pick(box: HTMLElement, { clientX, clientY }: PointerEvent): void {
+    const { left, top, width, height } = box.getBoundingClientRect();
+    const saturation = percent(((clientX - left - PADDING) / (width - 2 * PADDING)) * 100);
+    const brightness = percent(100 - ((clientY - top - PADDING) / (height - 2 * PADDING)) * 100);
+    const { picked } = this;
+    if (saturation === picked.saturation && brightness === picked.brightness) return;
+    this.publish({ hue: picked.hue, saturation, brightness });
+  }
+
+  private publish(picked: Hsv): void {
+    if (this.readOnly) return;
+    this.picked = picked;
+    const color = toRgb(picked);
+    this.hex = toHex(color);
+    this.onClick.emit(color);
+  }
 }
