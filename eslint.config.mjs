@@ -33,6 +33,9 @@ const PAIRS = [
   ['rooms', 'media/camera'],
   ['rooms', 'history/device-stat'],
   ['device-cards', 'rooms/device-view'],
+  // The player is made of the same ranges and asks the same questions as the device screen.
+  ['device-cards', 'rooms/range'],
+  ['device-cards', 'rooms/device-kinds.ts'],
   ['dashboards', 'device-cards'],
   ['dashboards', 'media/camera'],
   ['dashboards', 'plugin-pages/plugin-web.component.ts'],

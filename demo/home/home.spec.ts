@@ -41,7 +41,8 @@ function commandsOf(tile: RoomDevice): { path: string; data: Record<string, unkn
   };
   const values = ({ view, buttons, valueMin, valueMax }: DeviceFunction): unknown[] => {
     if (view === 'rgb') return [{ red: 1, green: 2, blue: 3 }];
-    return buttons ? buttons.map((button) => button.value) : [valueMin, valueMax];
+    // What tells no bounds is taken for the scale of white light.
+    return buttons ? buttons.map((button) => button.value) : [valueMin ?? 1000, valueMax ?? 10_000];
   };
   const ofFunction = (func: DeviceFunction) => {
     const template = func.data;

@@ -4,7 +4,8 @@ import { choice, power, reading } from '../traits/basics';
 import { chart } from '../traits/charts';
 import { co2, fanSpeed, floorTemperature, humidity, target, temperature } from '../traits/climate';
 import { keys } from '../traits/house';
-import { load } from '../traits/light';
+import { anyWhiteness, load } from '../traits/light';
+import { projector } from '../traits/media';
 import { battery, door, leak } from '../traits/sensors';
 import { hall } from './hall';
 import { kitchen } from './kitchen';
@@ -104,6 +105,23 @@ const study = () =>
         door(),
         { status: { magnet: true } },
         battery(12),
+      ),
+      device(
+        { ident: 'study_lamp', name: text('Лампа', 'Lamp'), icon: 'light', driver: 'zigbee.light' },
+        power(true),
+        anyWhiteness(4000),
+        load(9),
+      ),
+      device(
+        {
+          ident: 'study_projector',
+          name: text('Проектор', 'Projector'),
+          icon: 'projector',
+          driver: 'media.box',
+        },
+        power(true),
+        projector(),
+        load(180),
       ),
     ],
     { name_ru: 'Кабинет', name_en: 'Study' },

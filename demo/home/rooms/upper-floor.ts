@@ -6,7 +6,7 @@ import { chart } from '../traits/charts';
 import { co2, dust, floorTemperature, humidity, target, temperature, thermostat } from '../traits/climate';
 import { curtain } from '../traits/house';
 import { brightness, colour, load } from '../traits/light';
-import { volume } from '../traits/media';
+import { station, volume } from '../traits/media';
 import { battery, noise } from '../traits/sensors';
 import { room, type DemoFloor } from './room';
 
@@ -112,6 +112,18 @@ const bedroom = () =>
       chart('temperature', text('Температура', 'Temperature'), '°C'),
     ),
     sleep(),
+    device(
+      {
+        ident: 'bedroom_station',
+        name: text('Станция в спальне', 'Bedroom station'),
+        icon: 'speaker',
+        driver: 'media.station',
+        path: 'media',
+      },
+      power(true),
+      station(false),
+      volume(15),
+    ),
   ]);
 
 const nursery = () =>

@@ -3,6 +3,7 @@ import { device, model } from '../device';
 import { text } from '../text';
 import { choice, power, range, reading, tile, toggle } from '../traits/basics';
 import { chart } from '../traits/charts';
+import { co2, humidity, temperature, thermostat } from '../traits/climate';
 import { counter } from '../traits/sensors';
 import { room } from './room';
 
@@ -99,5 +100,62 @@ export const utility = () =>
       chart('bytes_free', text('Свободно', 'Free space'), ''),
       chart('connected', text('На связи', 'Online'), '%'),
       reading('balance', 640, text('Баланс', 'Balance'), '₽'),
+    ),
+    // Everything that a controller can look after, with a valve that fails, a missing sensor and reports that grow old.
+    device(
+      {
+        ident: 'house_climate',
+        name: text('Климат дома', 'House climate'),
+        icon: 'multisensor',
+        driver: 'virtual.thermostat',
+      },
+      thermostat(
+        'comfort',
+        {
+          heating: {
+            target: 22.5,
+            kind: 'valve',
+            equipment: [
+              { ident: 'manifold_1', title: { ru: 'Гребёнка, 1 этаж', en: 'Manifold, first floor' } },
+              {
+                ident: 'manifold_2',
+                title: { ru: 'Гребёнка, 2 этаж', en: 'Manifold, second floor' },
+                shaky: true,
+              },
+            ],
+          },
+          floor: { target: 27, kind: 'valve', equipment: [] },
+          cooling: {
+            target: 25,
+            on: false,
+            equipment: [{ ident: 'chiller', title: { ru: 'Чиллер', en: 'Chiller' } }],
+          },
+          humidifier: {
+            target: 50,
+            equipment: [{ ident: 'steam', title: { ru: 'Парогенератор', en: 'Steam generator' } }],
+          },
+          dehumidifier: {
+            target: 60,
+            blocked: true,
+            equipment: [{ ident: 'dryer', title: { ru: 'Осушитель', en: 'Dryer' } }],
+          },
+          ventilation: {
+            target: 600,
+            kind: 'damper',
+            equipment: [
+              { ident: 'supply', title: { ru: 'Приток', en: 'Supply' } },
+              { ident: 'exhaust', title: { ru: 'Вытяжка', en: 'Exhaust' } },
+            ],
+          },
+          supplyHeating: {
+            target: 24,
+            equipment: [{ ident: 'duct_heater', title: { ru: 'Калорифер', en: 'Duct heater' } }],
+          },
+        },
+        5,
+      ),
+      temperature(22.1),
+      humidity(47),
+      co2(640),
     ),
   ]);

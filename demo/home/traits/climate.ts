@@ -46,7 +46,19 @@ const CHANNELS = {
   },
   cooling: { power: 'power_1', target: 'target_temperature_2', sensor: 'temperature', range: [16, 30, 0.5] },
   humidifier: { power: 'power_3', target: 'target_humidity_4', sensor: 'humidity', range: [30, 70, 1] },
+  dehumidifier: {
+    power: 'power_11',
+    target: 'target_humidity_12',
+    sensor: 'humidity',
+    range: [30, 80, 1],
+  },
   ventilation: { power: 'power_5', target: 'target_co2_6', sensor: 'co2', range: [400, 1500, 50] },
+  supplyHeating: {
+    power: 'power_7',
+    target: 'target_temperature_8',
+    sensor: 'temperature',
+    range: [10, 25, 0.5],
+  },
 } as const;
 
 type ChannelName = keyof typeof CHANNELS;
@@ -56,8 +68,13 @@ const NAMES: Record<ChannelName, string> = {
   floor: text('Тёплый пол', 'Underfloor heating'),
   cooling: text('Охлаждение', 'Cooling'),
   humidifier: text('Увлажнение', 'Humidification'),
+  dehumidifier: text('Осушение', 'Dehumidification'),
   ventilation: text('Вентиляция', 'Ventilation'),
+  supplyHeating: text('Подогрев притока', 'Supply air heating'),
 };
+
+/** Channels that work against too much of something. */
+const LOWERING = new Set<ChannelName>(['cooling', 'dehumidifier', 'ventilation']);
 
 export interface Channel {
   /** The wished value. */
@@ -67,11 +84,25 @@ export interface Channel {
   /** Switching on is forbidden. */
   blocked?: boolean;
   kind?: 'valve' | 'damper' | 'power';
-  equipment: { ident: string; title: { ru: string; en: string } }[];
+  equipment: Equipment[];
 }
 
+interface Equipment {
+  ident: string;
+  title: { ru: string; en: string };
+  /** Breaks down and loses its line for a minute each, again and again. */
+  shaky?: boolean;
+}
+
+const MINUTE = 60_000;
+
 /** A controller that keeps several things in a room right, each with a device of its own to do it. */
-export function thermostat(profile: string, channels: Partial<Record<ChannelName, Channel>>): Trait[] {
+export function thermostat(
+  profile: string,
+  channels: Partial<Record<ChannelName, Channel>>,
+  /** Minutes between two reports of the equipment: after three of them clients take a report for old. */
+  reports = 1,
+): Trait[] {
   const names = Object.keys(channels) as ChannelName[];
   return [
     choice('mode', profile, text('Профиль', 'Profile'), [
@@ -82,7 +113,7 @@ export function thermostat(profile: string, channels: Partial<Record<ChannelName
     ...names.flatMap((name) => channel(name, channels[name]!)),
     {
       tile: { device_view: 'thermostat', hide_switch: true },
-      settle: (status) => ({ climate_equipment: equipment(channels, names, status) }),
+      settle: (status) => ({ climate_equipment: equipment(channels, names, status, reports) }),
     },
   ];
 }
@@ -117,7 +148,7 @@ function working(name: ChannelName, status: Status): boolean {
   const { power, target: type, sensor } = CHANNELS[name];
   if (!status[power] || status[`block_${power}`]) return false;
   const missing = Number(status[type]) - Number(status[sensor]);
-  return name === 'cooling' || name === 'ventilation' ? missing < 0 : missing > 0;
+  return LOWERING.has(name) ? missing < 0 : missing > 0;
 }
 
 /** Running equipment brings the room a little nearer to what is wished. */
@@ -128,21 +159,31 @@ function approach(name: ChannelName, status: Status, { random }: Moment): Status
   return { [sensor]: round(Number(status[sensor]) + missing / 20) };
 }
 
-function equipment(channels: Partial<Record<ChannelName, Channel>>, names: ChannelName[], status: Status) {
+function equipment(
+  channels: Partial<Record<ChannelName, Channel>>,
+  names: ChannelName[],
+  status: Status,
+  reports: number,
+) {
+  const now = Date.now();
   return {
     version: 1,
     source: 'hub',
     // By the minute, so that the report goes out once a minute and not at every look.
-    updatedAt: Math.floor(Date.now() / 60_000) * 60_000,
+    updatedAt: Math.floor(now / (reports * MINUTE)) * reports * MINUTE,
     channels: Object.fromEntries(
       names.map((name) => {
         const { kind = 'power', equipment: devices } = channels[name]!;
-        const on = working(name, status);
-        const position = kind === 'power' ? undefined : on ? 60 : 0;
-        return [
-          name,
-          { kind, devices: devices.map((device) => ({ ...device, state: on ? 'on' : 'off', position })) },
-        ];
+        const works = working(name, status);
+        const position = kind === 'power' ? undefined : works ? 60 : 0;
+        const state = ({ shaky }: Equipment) =>
+          (shaky && [null, null, 'error', 'unavailable'][Math.floor(now / MINUTE) % 4]) ||
+          (works ? 'on' : 'off');
+        const tell = (device: Equipment) => {
+          const { ident, title } = device;
+          return { ident, title, state: state(device), position };
+        };
+        return [name, { kind, devices: devices.map(tell) }];
       }),
     ),
   };

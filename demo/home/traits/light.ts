@@ -1,6 +1,6 @@
 import { model, type Status, type Trait } from '../device';
 import { text } from '../text';
-import { colour as isColour } from '../values';
+import { between, colour as isColour } from '../values';
 import { range, reading, round } from './basics';
 
 export function brightness(value: number, max = 100): Trait {
@@ -25,6 +25,18 @@ export function whiteness(value: number, view: 'slider' | 'ct' = 'slider'): Trai
   });
 }
 
+/** A lamp that does not tell its bounds: people get the whole scale. */
+export function anyWhiteness(value: number): Trait {
+  const { functions, ...trait } = whiteness(value, 'ct');
+  return {
+    ...trait,
+    functions: functions?.map(({ valueMin: _min, valueMax: _max, ...func }) => func),
+    commands: {
+      set_color_temperature: { check: between(1000, 10_000), run: (next) => ({ color_temperature: next }) },
+    },
+  };
+}
+
 export function colour(red: number, green: number, blue: number): Trait {
   return {
     status: { rgb: { red, green, blue } },
@@ -32,7 +44,7 @@ export function colour(red: number, green: number, blue: number): Trait {
       {
         type: 'rgb',
         view: 'rgb',
-        title: text('Цвет', 'Colour'),
+        title: text('Цвет', 'Color'),
         model: model('rgb'),
         data: { command: 'set_rgb', ident: ':ident', value: ':rgb' },
       },

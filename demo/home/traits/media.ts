@@ -14,6 +14,11 @@ export const volume = (value: number) =>
     capability: 'media_volume',
   });
 
+const withFields = (trait: Trait, fields: Partial<DeviceFunction>): Trait => ({
+  ...trait,
+  functions: trait.functions?.map((func) => ({ ...func, ...fields })),
+});
+
 /** Seconds; every title of the little library is as long, since the tree holds the length of the timeline. */
 const LENGTH = 240;
 
@@ -43,6 +48,26 @@ function step(by: number): Command {
   };
 }
 
+/** One button for both: what it does follows what plays. */
+const PLAY = {
+  command_active: 'play',
+  command_inactive: 'pause',
+  model: model('playing'),
+  icon_active: 'pause',
+  icon_inactive: 'play',
+  round: true,
+  height: '56px',
+};
+
+const panel = (buttons: object[]): DeviceFunction => ({
+  type: 'transport',
+  view: 'buttons_panel',
+  title: text('Воспроизведение', 'Playback'),
+  container: [{ containerWidth: '100%', width: '64px', padding: '0', combine: false, buttons }],
+  'justify-content': 'center',
+  data: { command: ':command', ident: SELF },
+});
+
 const press = (fields: (status: Status) => Status): Command => ({
   check: nothing,
   run: (_, status) => fields(status),
@@ -52,19 +77,12 @@ const press = (fields: (status: Status) => Status): Command => ({
 export function player(on: boolean): Trait[] {
   const buttons = [
     { command: 'menu', title: text('Меню', 'Menu'), height: '48px' },
-    { command: 'home', title: 'TV', height: '48px' },
     { command: 'previous', icon: 'previous', height: '48px' },
-    {
-      command_active: 'play',
-      command_inactive: 'pause',
-      model: model('playing'),
-      icon_active: 'pause',
-      icon_inactive: 'play',
-      round: true,
-      height: '56px',
-    },
+    PLAY,
     { command: 'next', icon: 'next', height: '48px' },
+    { command: 'home', title: 'TV', height: '48px' },
     { command: 'volume_down', icon: 'minus', height: '48px' },
+    { command: 'volume_mute', icon: 'volume_mute', height: '48px' },
     { command: 'volume_up', icon: 'plus', height: '48px' },
   ];
   const functions: DeviceFunction[] = [
@@ -91,14 +109,7 @@ export function player(on: boolean): Trait[] {
       commands: ['up', 'right', 'down', 'left', 'select'],
       data: { command: ':commands', ident: SELF },
     },
-    {
-      type: 'transport',
-      view: 'buttons_panel',
-      title: text('Воспроизведение', 'Playback'),
-      container: [{ containerWidth: '100%', width: '64px', padding: '0', combine: false, buttons }],
-      'justify-content': 'center',
-      data: { command: ':command', ident: SELF },
-    },
+    panel(buttons),
   ];
   return [
     {
@@ -120,6 +131,11 @@ export function player(on: boolean): Trait[] {
         pause: press(() => ({ playing: false })),
         next: step(1),
         previous: step(-1),
+        volume_mute: press((status) =>
+          status['volume']
+            ? { volume: 0, volume_before: status['volume'] }
+            : { volume: status['volume_before'] ?? 24 },
+        ),
         volume_up: press((status) => ({ volume: Math.min(100, Number(status['volume']) + 4) })),
         volume_down: press((status) => ({ volume: Math.max(0, Number(status['volume']) - 4) })),
         ...Object.fromEntries(
@@ -155,11 +171,84 @@ export function player(on: boolean): Trait[] {
         return { track, now: playing(track), position: 0, position_at: now };
       },
     },
-    volume(24),
+    // A remote control has keys for it; dashboards show the whole range.
+    withFields(volume(24), { active_headers: ['dashboard'] }),
     reading('active', on, text('Воспроизведение', 'Playing'), 'boolean', {
       settle: (status) => status['playing'],
     }),
   ];
+}
+
+/** A projector that only hears: a surface for the finger, and buttons in groups. */
+export function projector(): Trait {
+  const pointing = ['up', 'right', 'down', 'left', 'select'];
+  const sources = ['hdmi', 'usb', 'air'];
+  return {
+    status: { source: 'hdmi', frozen: false },
+    functions: [
+      {
+        type: 'pointer',
+        view: 'touch_panel',
+        title: text('Меню проектора', 'Projector menu'),
+        timer: 400,
+        commands: pointing,
+        data: { command: ':commands', ident: SELF },
+      },
+      {
+        type: 'sources',
+        view: 'buttons_panel',
+        title: text('Источник', 'Source'),
+        'justify-content': 'space-between',
+        container: [
+          {
+            containerWidth: '48%',
+            width: '100%',
+            combine: true,
+            buttons: [
+              { title: 'HDMI', command: 'hdmi', height: '48px' },
+              { title: 'USB', command: 'usb', height: '48px' },
+              { title: text('По воздуху', 'Wireless'), command: 'air', height: '48px' },
+            ],
+          },
+          {
+            containerWidth: '48%',
+            width: '100%',
+            buttons: [
+              {
+                title: text('Стоп-кадр', 'Freeze'),
+                model: model('frozen'),
+                icon_active: 'play',
+                icon_inactive: 'pause',
+                command_active: 'freeze',
+                command_inactive: 'unfreeze',
+                height: '72px',
+              },
+              {
+                title: text('Чистый экран', 'Blank'),
+                command: 'blank',
+                model: model('power'),
+                height: '72px',
+              },
+            ],
+          },
+        ],
+        data: { command: ':command', ident: SELF },
+      },
+    ],
+    commands: {
+      ...Object.fromEntries(pointing.map((key) => [key, press(() => ({ last_key: key }))])),
+      ...Object.fromEntries(sources.map((source) => [source, press(() => ({ source }))])),
+      freeze: press(() => ({ frozen: true })),
+      unfreeze: press(() => ({ frozen: false })),
+      blank: press(() => ({ last_key: 'blank' })),
+    },
+  };
+}
+
+interface Playback {
+  playing: boolean;
+  position: number;
+  updatedAt: number;
 }
 
 interface Alarm {
@@ -172,9 +261,11 @@ interface Alarm {
 
 const PRESETS = ['off', 'morebass', 'voice', 'jazz', 'classic', 'movie'];
 
-/** A smart speaker with a voice assistant: its commands give results. */
-export function station(): Trait {
-  const sound = { preset: 'jazz', presets: PRESETS };
+/** A smart speaker with a voice assistant: its commands give results. Without an account it only plays. */
+export function station(account = true): Trait {
+  const sound = account
+    ? { preset: 'jazz', presets: PRESETS }
+    : { preset: '', error: 'cloud_not_configured' };
   const alarms: Alarm[] = [
     {
       id: 'a1',
@@ -184,17 +275,31 @@ export function station(): Trait {
     },
     { id: 'a2', time: '09:30', days: ['Saturday'], enabled: false },
   ];
-  const playback = (status: Status, fields: Status) => ({
-    playback: { ...(status['playback'] as Status), updatedAt: Date.now(), ...fields },
-  });
   const parsed = (value: unknown) => JSON.parse(String(value)) as Partial<Alarm> & { id: string };
   const alarm = (id: string) => {
     const index = alarms.findIndex((item) => item.id === id);
     if (index < 0) throw new HubError('alarm_missing', 'alarm_missing');
     return index;
   };
+  /** From where the music is by now. */
+  const playback = (status: Status, fields: Status): Status => {
+    const now = { ...(status['playback'] as Playback) };
+    if (now.playing) now.position = (now.position + (Date.now() - now.updatedAt) / 1000) % LENGTH;
+    const next = { ...now, updatedAt: Date.now(), ...fields };
+    return { playback: next, playing: next.playing };
+  };
+  const turn = (by: number): Command => ({
+    check: nothing,
+    run: (_, status) => {
+      const track = (Number(status['track']) + by + TITLES.length) % TITLES.length;
+      return { track, now: playing(track), ...playback(status, { position: 0 }) };
+    },
+  });
   return {
     status: {
+      track: 0,
+      now: playing(0),
+      playing: true,
       playback: {
         playing: true,
         position: 41,
@@ -206,9 +311,21 @@ export function station(): Trait {
       },
     },
     tile: { multimedia: true, player_view: 'media' },
-    functions: [{ type: 'station', view: 'station_controls', model: model('playback') }],
+    functions: [
+      { type: 'title', view: 'title', title: text('Сейчас играет', 'Now playing'), model: model('now') },
+      panel([{ command: 'previous', icon: 'previous' }, PLAY, { command: 'next', icon: 'next' }]),
+      { type: 'station', view: 'station_controls', model: model('playback') },
+    ],
     commands: {
-      snapshot: { check: anything, run: () => ({}), result: () => ({ sound, alarms: { items: alarms } }) },
+      play: press((status) => playback(status, { playing: true })),
+      pause: press((status) => playback(status, { playing: false })),
+      next: turn(1),
+      previous: turn(-1),
+      snapshot: {
+        check: anything,
+        run: () => ({}),
+        result: () => ({ sound, alarms: account ? { items: alarms } : { error: 'cloud_not_configured' } }),
+      },
       voice: { check: anything, run: (_, status) => playback(status, { playing: true, position: 0 }) },
       tts: { check: anything, run: () => ({}) },
       seek: { check: between(0, LENGTH), run: (position, status) => playback(status, { position }) },
@@ -246,6 +363,13 @@ export function station(): Trait {
           return {};
         },
       },
+    },
+    // The next title after the last second.
+    drift: (status) => {
+      const { playing: on, position, updatedAt } = status['playback'] as Playback;
+      if (!on || position + (Date.now() - updatedAt) / 1000 < LENGTH) return {};
+      const track = (Number(status['track']) + 1) % TITLES.length;
+      return { track, now: playing(track), ...playback(status, { position: 0 }) };
     },
   };
 }

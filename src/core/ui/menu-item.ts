@@ -101,5 +101,7 @@ export interface HubListItem {
   title: string;
   active: boolean;
   imageUrl?: string | null;
+  /** Where there is no picture. */
+  icon?: string;
   params: string;
 }

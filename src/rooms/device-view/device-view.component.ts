@@ -24,7 +24,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SelectComponent } from '../../ui-kit/select/select.component';
 import { SliderComponent } from '../../ui-kit/slider/slider.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
-import { deviceViewKind } from '../device-kinds';
+import { deviceViewKind, isMediaPlayerDevice } from '../device-kinds';
 import { isBusy } from '../device/tile-state';
 import { DeviceRangeComponent } from '../range/device-range.component';
 import { deviceKind, isPresent } from '../range/range-rules';
@@ -127,7 +127,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   }
 
   protected get mediaCard(): boolean {
-    return this.appleTvPlayer;
+    return this.appleTvPlayer || isMediaPlayerDevice(this.device);
   }
 
   protected get thermostat(): boolean {

@@ -20,7 +20,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
             @if (item.imageUrl) {
               <img [src]="item.imageUrl" alt="" />
             } @else {
-              <span class="picture"><svg-icon name="room-home" /></span>
+              <span class="picture"><svg-icon [name]="item.icon ?? 'room-home'" /></span>
             }
             <span class="name">{{ item.title }}</span>
           </button>

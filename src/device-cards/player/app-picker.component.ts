@@ -1,0 +1,98 @@
+import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import type { DeviceFunction, FunctionButton } from '../../core/records/home';
+import { UiService } from '../../core/ui/ui.service';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+
+const KEYS = new Set(['ArrowDown', 'ArrowUp', 'Home', 'End']);
+
+/** The application that runs on a media device, and the others that could. */
+@Component({
+  selector: 'app-player-picker',
+  imports: [SvgIconComponent],
+  templateUrl: './app-picker.component.html',
+  styleUrl: './app-picker.component.css',
+  host: {
+    '(document:pointerdown)': 'pressed($event)',
+    '(focusout)': 'blurApps($event)',
+    '(keydown.escape)': 'escapeApps($event)',
+    '(keydown)': 'appKey($event)',
+    '(touchstart)': '$event.stopPropagation()',
+    '(touchend)': '$event.stopPropagation()',
+  },
+})
+export class AppPickerComponent {
+  protected readonly ui = inject(UiService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  @Input({ required: true }) func!: DeviceFunction;
+  @Input() ident = '';
+  @Output() picked = new EventEmitter<unknown>();
+
+  protected open = false;
+
+  protected get options(): FunctionButton[] {
+    return this.func.buttons ?? [];
+  }
+
+  protected get usable(): boolean {
+    return !this.func.readOnly && this.options.length > 0;
+  }
+
+  protected get label(): string {
+    return [this.func.title ?? ''].flat().join(' ') || this.ui.lcl.player.application;
+  }
+
+  protected get appTitle(): string {
+    const { value } = this.func;
+    const current = this.options.find((option) => option.value === value)?.title;
+    return current || String(value ?? '') || this.ui.lcl.player.no_apps;
+  }
+
+  protected toggleApps(): void {
+    this.open = !this.open && this.usable;
+  }
+
+  protected selectApp(value: unknown): void {
+    if (!this.usable || !this.options.some((option) => option.value === value)) return;
+    this.picked.emit(value);
+    this.closeToToggle();
+  }
+
+  protected pressed(event: Event): void {
+    if (this.open && !event.composedPath().includes(this.element)) this.open = false;
+  }
+
+  protected blurApps({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget && !this.element.contains(relatedTarget as Node)) this.open = false;
+  }
+
+  protected escapeApps(event: Event): void {
+    if (!this.open) return;
+    event.stopPropagation();
+    this.closeToToggle();
+  }
+
+  protected appKey(event: KeyboardEvent): void {
+    if (!KEYS.has(event.key) || !this.usable) return;
+    event.preventDefault();
+    this.open = true;
+    // The list has to be drawn first.
+    setTimeout(() => this.open && this.focusOption(event.key));
+  }
+
+  private focusOption(key: string): void {
+    const options = [...this.element.querySelectorAll<HTMLElement>('[role="option"]')];
+    const focused = options.indexOf(document.activeElement as HTMLElement);
+    const { length } = options;
+    let next = focused + 1;
+    if (key === 'Home') next = 0;
+    else if (key === 'End') next = length - 1;
+    else if (key === 'ArrowUp') next = focused < 0 ? length - 1 : focused - 1 + length;
+    options[next % length]?.focus();
+  }
+
+  private closeToToggle(): void {
+    this.open = false;
+    this.element.querySelector<HTMLElement>('.toggle')?.focus();
+  }
+}
