@@ -58,9 +58,20 @@ export const journeys: Journey[] = [
       await page.locator('app-footer').getByText('Dashboard').first().click();
       await reads(title(page), 'Home');
 
-      await page.getByText('Hallway').first().click();
+      await page.locator('app-device').first().waitFor({ state: 'detached' });
       // The second of two quick taps was not meant for what has just come.
-      await page.locator('app-device .name').first().dispatchEvent('click');
+      await page
+        .getByText('Hallway')
+        .first()
+        .evaluate((room: HTMLElement) => {
+          room.click();
+          const timer = setInterval(() => {
+            const tile = document.querySelector<HTMLElement>('app-device .name');
+            if (!tile) return;
+            clearInterval(timer);
+            tile.click();
+          }, 10);
+        });
       await page.waitForTimeout(MOVING);
       await reads(title(page), /^\s*Hallway\s*$/);
       await button(page, 'Back').click();
