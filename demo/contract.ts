@@ -65,6 +65,9 @@ export interface DemoHome {
   /** A picture on the hub's own address ("/preview/<camera>/<file>"), in base64; null when there is none. */
   picture(path: string): { type: string; data: string } | null;
 
+  /** A camera, by its name in streams or on the recorder: what it sees, and whether its stream is on. */
+  camera(name: string): { scene: string; on: boolean } | null;
+
   /** The answer to "get-stats". */
   stats(subscription: unknown): unknown;
 

@@ -75,6 +75,11 @@ export class Controls {
     this.demo.home.switchLamps(lamps);
   }
 
+  /** Somebody rings at the door. "stop" lets him go away. */
+  ring(state: 'on' | 'stop' = 'on'): void {
+    this.demo.home.set('hall_intercom', { call: state === 'on' });
+  }
+
   /** A new device says hello and waits for a room. */
   device(): string {
     return this.demo.home.welcomeDevice();

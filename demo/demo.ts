@@ -9,6 +9,8 @@ import { randomHex, seeded } from './home/random';
 import { close, listen } from './http';
 import { Hub, type World } from './hub/hub';
 import { HubServer } from './hub/hub-server';
+import { Clips } from './media/clips';
+import { Streams } from './media/streams';
 import { Logbook } from './record';
 import { AccessPoint } from './setup/access-point';
 
@@ -42,13 +44,17 @@ export class Demo {
   readonly cloud: CloudServer;
   readonly setup: AccessPoint;
   readonly controls = new Controls(this);
+  /** The moving pictures of the cameras: `await demo.clips.made`. */
+  readonly clips: Clips;
   private readonly publicHome: FamilyHome;
   private controlPort = 0;
   private readonly controlServer: Server = controlServer(this.controls);
 
   constructor(private readonly options: DemoOptions) {
     this.logbook = new Logbook(options.print ?? false);
-    const world: World = { logbook: this.logbook, delays: this.delays, tokens: this.accounts };
+    const { logbook, delays, accounts: tokens } = this;
+    this.clips = new Clips((line) => logbook.say(line));
+    const world: World = { logbook, delays, tokens, streams: new Streams(this.clips) };
     this.home = new FamilyHome(options);
     this.publicHome = new FamilyHome({ language: options.language, id: PUBLIC_HUB.id });
     Object.assign(this.publicHome.users[0], { login: PUBLIC_HUB.login, key: PUBLIC_HUB.key });
@@ -92,6 +98,7 @@ export class Demo {
     ]);
     this.home.externalUrl = this.publicHome.externalUrl = this.cloudUrl;
     this.accounts.saveCopy(this.account, this.connection());
+    this.home.set('garage_camera', { frigate_proxy_url: this.streamUrl('garage_camera') });
     if (live) for (const home of [this.home, this.publicHome]) home.start();
     return this;
   }
@@ -111,6 +118,12 @@ export class Demo {
     const { login: email, key } = this.user;
     const name = this.home.language === 'en' ? 'Home' : 'Дом';
     return { id: this.home.id, email, key, name, url: this.hubUrl, cloudAutoConnect: true };
+  }
+
+  /** Pictures that never end, as an address that needs nothing else. */
+  streamUrl(camera: string): string {
+    const { token } = this.accounts.signIn(this.account);
+    return `${this.cloudUrl}/mjpeg/${camera}?${new URLSearchParams({ token, server_id: this.home.id })}`;
   }
 
   /** The query that opens the home on a new device, signed in. What is undefined is left out. */

@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
 import type { Language } from './home/text';
 import type { Logbook } from './record';
 import type { Fields } from './shape';
@@ -16,7 +17,7 @@ export interface HttpCall {
 
 export interface HttpReply {
   status?: number;
-  /** JSON, unless a type is given. */
+  /** JSON, unless a type is given. A stream goes on until the browser has enough. */
   body: unknown;
   type?: string;
 }
@@ -61,7 +62,12 @@ async function answer(request: IncomingMessage, response: ServerResponse, handle
     'Content-Type': type ?? 'application/json',
     'Cache-Control': 'no-store',
   });
-  response.end(type ? body : JSON.stringify(body));
+  if (body instanceof Readable) {
+    response.on('close', () => body.destroy());
+    body.pipe(response);
+  } else {
+    response.end(type ? body : JSON.stringify(body));
+  }
 }
 
 async function reply(request: IncomingMessage, handle: Handler): Promise<HttpReply> {

@@ -3,7 +3,7 @@ import { Server } from 'socket.io';
 import { speak, text } from '../home/text';
 import { bearer, close, jsonServer, listen, noteCall, Refused, type HttpCall, type HttpReply } from '../http';
 import type { Hub, World } from '../hub/hub';
-import { picture, SOCKETS } from '../hub/hub-server';
+import { media, SOCKETS } from '../hub/hub-server';
 import type { Fields } from '../shape';
 import type { Account, Accounts } from './accounts';
 import { Relay } from './relay';
@@ -18,6 +18,7 @@ export class CloudServer {
   silent = false;
   private readonly http = jsonServer((call) => this.answer(call));
   private readonly io = new Server(this.http, SOCKETS);
+  private readonly endFilms: () => void;
 
   /** @param cloudHub the hub that people get who have none at home */
   constructor(
@@ -27,6 +28,7 @@ export class CloudServer {
     private readonly cloudHub: Hub,
   ) {
     this.io.on('connection', (socket) => new Relay(socket, hubs));
+    this.endFilms = world.streams.listen(this.http, (query) => this.hubOf(query));
   }
 
   async start(port: number): Promise<void> {
@@ -35,6 +37,7 @@ export class CloudServer {
 
   async stop(): Promise<void> {
     this.io.disconnectSockets(true);
+    this.endFilms();
     await close(this.http);
     await this.io.close();
   }
@@ -42,7 +45,7 @@ export class CloudServer {
   private answer(call: HttpCall): HttpReply | Promise<HttpReply> {
     const name = `${call.method} ${call.path}`;
     if (this.silent) return new Promise(() => undefined);
-    if (!/^\/(site|cloud)\//.test(call.path)) return this.picture(call);
+    if (!/^\/(site|cloud)\//.test(call.path)) return this.media(call);
     noteCall(this.world.logbook, call);
     return new Promise((resolve, reject) =>
       this.world.delays.answer(name, () => {
@@ -55,10 +58,16 @@ export class CloudServer {
     );
   }
 
-  private picture(call: HttpCall): HttpReply {
-    const hub = this.hubs.find(({ home }) => home.id === call.query.get('server_id'));
+  private hubOf(query: URLSearchParams, otherwise?: unknown): Hub | undefined {
+    const id = query.get('server_id') ?? otherwise;
+    return this.hubs.find(({ home }) => home.id === id);
+  }
+
+  private media(call: HttpCall): HttpReply {
+    // Parts of a stream have no query of their own.
+    const hub = this.hubOf(call.query, call.headers.serverid);
     if (!hub || hub.off) throw new Refused(502, { message: 'The hub is not connected to the cloud' });
-    return picture(hub, call);
+    return media(hub, call);
   }
 
   private run(name: string, call: HttpCall): unknown {

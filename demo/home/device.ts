@@ -1,6 +1,7 @@
 import type { DeviceFunction, RoomDevice } from '../../src/core/records/home';
 import { HubError } from '../contract';
 import type { Random } from './random';
+import type { Scene } from './scenes';
 import type { Check } from './values';
 
 export type Status = Record<string, unknown>;
@@ -47,6 +48,8 @@ export interface Trait {
   refusal?: string;
   /** Minutes since the device was last heard. */
   silent?: number;
+  /** A camera: what it looks at, at the moment. */
+  shows?: () => Scene;
   /** Further tiles of the same device. */
   tiles?: (Partial<RoomDevice> & { identifier: string })[];
 }

@@ -23,6 +23,7 @@ import { zones } from './rest/zones';
 import { grounds } from './rooms/grounds';
 import { groundFloor } from './rooms/ground-floor';
 import { upperFloor } from './rooms/upper-floor';
+import { look, type Scene } from './scenes';
 import { subscribed } from './series';
 import { speak, text, type Language } from './text';
 import { streamIdent } from './traits/camera';
@@ -158,10 +159,18 @@ export class FamilyHome implements DemoHome {
   }
 
   picture(path: string): { type: string; data: string } | null {
-    const stream = /^\/preview\/([^/]+)\//.exec(path)?.[1];
-    const camera = this.house.devices.find((item) => streamIdent(item.ident) === stream);
-    const shot = camera?.commands['snapshot']?.result?.(camera, path) as { snapshot: string } | undefined;
-    return shot ? { type: 'image/jpeg', data: shot.snapshot } : null;
+    const name = /^\/preview\/([^/]+)\//.exec(path)?.[1];
+    const camera = name && this.camera(decodeURIComponent(name));
+    return camera ? { type: 'image/jpeg', data: look(camera.scene) } : null;
+  }
+
+  camera(name: string): { scene: Scene; on: boolean } | null {
+    for (const { ident, status, traits } of this.house.devices) {
+      const shows = traits.find((trait) => trait.shows)?.shows;
+      const isMeant = streamIdent(ident) === name || status['frigate_identifier'] === name;
+      if (shows && isMeant) return { scene: shows(), on: status['power'] === true };
+    }
+    return null;
   }
 
   stats(subscription: unknown): unknown {

@@ -13,8 +13,10 @@ export class HubServer {
   private readonly http = jsonServer((call) => this.answer(call));
   private readonly io = new Server(this.http, SOCKETS);
   private open = false;
+  private readonly endFilms: () => void;
 
   constructor(private readonly hub: Hub) {
+    this.endFilms = hub.world.streams.listen(this.http, () => hub);
     this.io.on('connection', (socket) => {
       const channel = hub.connect(socket, 'local');
       socket.onAny((event: string, payload: unknown) => channel.receive(event, payload));
@@ -35,6 +37,7 @@ export class HubServer {
     }
     this.open = false;
     this.io.disconnectSockets(true);
+    this.endFilms();
     await close(this.http);
   }
 
@@ -44,7 +47,7 @@ export class HubServer {
   }
 
   private answer(call: HttpCall): HttpReply | Promise<HttpReply> {
-    if (`${call.method} ${call.path}` !== 'POST /api/hello') return picture(this.hub, call);
+    if (`${call.method} ${call.path}` !== 'POST /api/hello') return media(this.hub, call);
     const { logbook, delays } = this.hub.world;
     noteCall(logbook, call);
     const fault = HELLO(call.body, 'hello');
@@ -58,15 +61,19 @@ export class HubServer {
   }
 }
 
-/** A camera's picture, for whoever is signed in. The browser asks for it by itself, so the token is in the address. */
-export function picture({ home, world }: Hub, call: HttpCall): HttpReply {
+/** Pictures and streams, for whoever is signed in. The browser asks by itself, so the token is in the address. */
+export function media(hub: Hub, call: HttpCall): HttpReply {
   const { method, path, query } = call;
   const event = `${method} ${path}`;
-  world.logbook.note({ transport: 'http', event, payload: Object.fromEntries(query) });
-  const verdict = world.tokens.judge(query.get('token') ?? bearer(call));
-  if (verdict === 'JsonWebTokenError') world.logbook.complain(`${event}: no good token`);
+  const { logbook, streams } = hub.world;
+  if (!path.endsWith('.ts')) {
+    logbook.note({ transport: 'http', event, payload: Object.fromEntries(query) });
+  }
+  const verdict = hub.judge(query.get('token') ?? bearer(call), event);
   if (verdict !== 'ok') throw new Refused(401, { name: verdict, message: 'jwt refused' });
-  const found = home.picture(path);
+  const stream = streams.answer(hub, call);
+  if (stream) return stream;
+  const found = hub.home.picture(path);
   if (!found) throw new Refused(404, { message: `No such address: ${path}` });
   return { type: found.type, body: Buffer.from(found.data, 'base64') };
 }

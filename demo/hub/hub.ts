@@ -4,6 +4,7 @@ import type { DemoHome, DemoUser } from '../contract';
 import type { Delays } from '../delays';
 import { speak, text } from '../home/text';
 import type { Logbook, Transport } from '../record';
+import type { Streams } from '../media/streams';
 import { Channel } from './channel';
 
 /** Knows which access tokens are good: the cloud gives them, hubs ask it. */
@@ -17,6 +18,7 @@ export interface World {
   logbook: Logbook;
   delays: Delays;
   tokens: TokenJudge;
+  streams: Streams;
 }
 
 /** Who says hello: a new device, or a known one. */
@@ -104,6 +106,13 @@ export class Hub {
     if (this.sentOnce.has(id)) return true;
     this.sentOnce.add(id);
     return false;
+  }
+
+  /** Whether a token that came with an address is good. */
+  judge(token: unknown, event: string): ReturnType<TokenJudge['judge']> {
+    const verdict = this.world.tokens.judge(token);
+    if (verdict === 'JsonWebTokenError') this.world.logbook.complain(`${event}: no good token`);
+    return verdict;
   }
 
   /** What no log may hold. */

@@ -137,6 +137,7 @@ export function settings(home: HomeParts): Route[] {
         open_device: 'hall_intercom',
         camera_ident: 'hall_camera',
         intercom_accept: { ident: 'hall_intercom', capability: 'power' },
+        intercom_reject: { ident: 'hall_intercom', capability: 'silent' },
         intercom_call: { ident: 'hall_intercom', capability: 'call' },
       }),
       '1.1.140',

@@ -47,7 +47,7 @@ const garage = () =>
         path: 'camera',
       },
       tile({ iconTitle: text('Камера', 'Camera') }),
-      camera('gate', { position: 0, light: true }),
+      camera(() => 'gate', { position: 0, light: true }),
     ),
     device(
       {
@@ -58,7 +58,7 @@ const garage = () =>
         path: 'camera',
       },
       tile({ hide_icon: true }),
-      camera('garage', { position: 3 }),
+      camera(() => 'garage', { position: 3 }),
     ),
     device(
       { ident: 'garage_barrier', name: text('Шлагбаум', 'Barrier'), icon: 'gates', driver: 'virtual.skud' },
@@ -138,6 +138,17 @@ const terrace = () =>
         reading('street_temperature', 7.5, text('Темп. на улице', 'Outside temp.'), '°C', { round: 1 }),
         reading('street_humidity', 78, text('Влаж. на улице', 'Outside humidity'), '%'),
         offline(25),
+      ),
+      device(
+        {
+          ident: 'terrace_camera',
+          name: text('Камера на террасе', 'Terrace camera'),
+          icon: 'camera',
+          driver: 'onvif.camera',
+          path: 'camera',
+        },
+        tile({ hide_icon: true }),
+        camera(() => 'terrace', { position: 4 }),
       ),
     ],
     { name_ru: 'Терраса', name_en: 'Terrace' },

@@ -2,7 +2,7 @@ import { device, model } from '../device';
 import { eveningDashboard, familyDashboard } from '../dashboards';
 import { floorPlan } from '../pictures';
 import { text } from '../text';
-import { choice, power, reading, tile } from '../traits/basics';
+import { choice, power, reading, tile, toggle } from '../traits/basics';
 import { camera } from '../traits/camera';
 import { co2, humidity, temperature } from '../traits/climate';
 import { press } from '../traits/house';
@@ -10,8 +10,35 @@ import { load } from '../traits/light';
 import { battery, door, motion } from '../traits/sensors';
 import { room } from './room';
 
-export const hall = () =>
-  room(12, text('Прихожая', 'Hallway'), [
+/** "call" is true while somebody rings; the door falls shut by itself. */
+const doorStation = () =>
+  device(
+    { ident: 'hall_intercom', name: text('Домофон', 'Intercom'), icon: 'intercom', driver: 'sip.intercom' },
+    tile({ buttons: [{ value: 1, title: text('Открыть', 'Open') }] }),
+    {
+      status: { call: false },
+      settle: (status) => (status['power'] || status['silent'] ? { call: false } : {}),
+      drift: (status) => ({
+        ...(status['power'] ? { power: false } : {}),
+        ...(status['silent'] ? { silent: false } : {}),
+      }),
+    },
+    power(false, text('Дверь подъезда', 'Street door'), {
+      buttons: [
+        { value: false, title: text('Закрыта', 'Closed') },
+        { value: true, title: text('Открыть', 'Open') },
+      ],
+    }),
+    toggle('silent', false, text('Прервать звонок', 'Silence the bell')),
+    press(
+      { accept: text('Ответить', 'Answer'), reject: text('Отклонить', 'Decline') },
+      { accept: { call: false }, reject: { call: false } },
+    ),
+  );
+
+export function hall() {
+  const intercom = doorStation();
+  return room(12, text('Прихожая', 'Hallway'), [
     device(
       { ident: 'hall_light', name: text('Свет', 'Light'), icon: 'light', driver: 'relay' },
       power(true),
@@ -44,24 +71,15 @@ export const hall = () =>
         path: 'camera',
       },
       tile({ iconTitle: text('Камера', 'Camera') }),
-      camera('door', { position: 1, turns: true, light: true, lock: true }),
-    ),
-    device(
-      { ident: 'hall_intercom', name: text('Домофон', 'Intercom'), icon: 'intercom', driver: 'sip.intercom' },
-      tile({ buttons: [{ value: 1, title: text('Открыть', 'Open') }] }),
-      // The door falls shut by itself; "call" is true while somebody rings.
-      { status: { call: false }, drift: (status) => (status['power'] ? { power: false } : {}) },
-      power(false, text('Дверь подъезда', 'Street door'), {
-        buttons: [
-          { value: false, title: text('Закрыта', 'Closed') },
-          { value: true, title: text('Открыть', 'Open') },
-        ],
+      camera(() => (intercom.status['call'] ? 'visitor' : 'door'), {
+        position: 1,
+        turns: true,
+        light: true,
+        lock: true,
+        recorder: 'door',
       }),
-      press(
-        { accept: text('Ответить', 'Answer'), reject: text('Отклонить', 'Decline') },
-        { accept: { call: false }, reject: { call: false } },
-      ),
     ),
+    intercom,
     device(
       {
         ident: 'hall_security',
@@ -155,3 +173,4 @@ export const hall = () =>
       ]),
     ),
   ]);
+}

@@ -168,7 +168,7 @@ const nursery = () =>
         path: 'camera',
       },
       tile({ hide_icon: true }),
-      camera('nursery', { view: 'camera-hls', position: 2 }),
+      camera(() => 'nursery', { view: 'camera-hls', position: 2 }),
       volume(40),
     ),
     device(

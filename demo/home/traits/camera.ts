@@ -1,5 +1,5 @@
 import type { Trait } from '../device';
-import { scene, type Scene } from '../scenes';
+import { look, scene, type Scene } from '../scenes';
 import { text } from '../text';
 import { anything, oneOf } from '../values';
 import { choice, power, toggle } from './basics';
@@ -31,14 +31,24 @@ export interface CameraOptions {
   turns?: boolean;
   light?: boolean;
   lock?: boolean;
+  /** Its name on the recorder that the hub relays: the live picture comes from there. */
+  recorder?: string;
 }
 
-export function camera(shows: Scene, options: CameraOptions = {}): Trait[] {
-  const { view = 'camera', position, turns = false, light = false, lock = false } = options;
+/** @param shows what it looks at, at the moment */
+export function camera(shows: () => Scene, options: CameraOptions = {}): Trait[] {
+  const { view = 'camera', position, turns = false, light = false, lock = false, recorder } = options;
   const arrows = turns ? ['left', 'right', 'up', 'down'] : [];
   return [
     {
-      status: { format: 'hls', light_switch: light, lock_switch: lock, light: false },
+      shows,
+      status: {
+        format: 'hls',
+        light_switch: light,
+        lock_switch: lock,
+        light: false,
+        ...(recorder && { frigate_proxy_path: '/live/cam', frigate_identifier: recorder }),
+      },
       tile: { camera_position: position, params: { support_ptz: turns } },
       functions: [{ type: 'camera', view, title: text('Видео', 'Video') }],
       commands: {
@@ -54,7 +64,7 @@ export function camera(shows: Scene, options: CameraOptions = {}): Trait[] {
             value === 'get-image-ws' || value === 'subscribe'
               ? {
                   name: 'video',
-                  payload: { ident: streamIdent(ident), counter: Date.now(), data: scene(shows) },
+                  payload: { ident: streamIdent(ident), counter: Date.now(), data: look(shows()) },
                 }
               : null,
         },
@@ -68,7 +78,7 @@ export function camera(shows: Scene, options: CameraOptions = {}): Trait[] {
         ...Object.fromEntries(arrows.map((arrow) => [arrow, { check: anything, run: () => ({}) }])),
       },
     },
-    snapshots(shows),
+    snapshots(shows()),
     power(true),
     toggle('night_mode', false, text('Ночной режим', 'Night mode')),
     choice('channel', 1, text('Качество', 'Quality'), [

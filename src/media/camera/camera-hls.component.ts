@@ -56,8 +56,6 @@ export class CameraHlsComponent extends BaseControlComponent {
   private readonly over = new AbortController();
 
   override onInit(): void {
-    this.src = playlistAddress(this.ui, this.ident);
-    this.errors.log('camera->hls', this.src);
     this.listen(this.ui.visibilityChangeSub(), () => {
       if (!document.hidden) this.player?.resume();
     });
@@ -84,8 +82,11 @@ export class CameraHlsComponent extends BaseControlComponent {
   /** The hub takes some seconds to start the stream. */
   private async probe(): Promise<void> {
     const { signal } = this.over;
+    const src = playlistAddress(this.ui, this.ident);
+    if (src !== this.src) this.errors.log('camera->hls', src);
+    this.src = src;
     try {
-      await this.backend.request.get(this.src, { ignoreError: true, responseType: 'blob', signal });
+      await this.backend.request.get(src, { ignoreError: true, responseType: 'blob', signal });
     } catch {
       this.after(NEXT_PROBE, () => void this.probe());
       return;
@@ -96,7 +97,8 @@ export class CameraHlsComponent extends BaseControlComponent {
   }
 
   private start(): void {
-    this.player ??= new HlsVideo(this.video.nativeElement, this.src, {
+    this.player ??= new HlsVideo(this.video.nativeElement, {
+      address: () => playlistAddress(this.ui, this.ident),
       headers: () => ({
         Authorization: `Bearer ${this.backend.token ?? ''}`,
         ServerID: this.storage.server_id ?? '',

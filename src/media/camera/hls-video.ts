@@ -1,6 +1,8 @@
 import type Hls from 'hls.js/light';
 
 export interface HlsOptions {
+  /** Asked anew for each start: the token in it, or the road to the hub, may be another one by then. */
+  address(): string;
   /** Go with every request; asked anew for each. */
   headers(): Record<string, string>;
   /** Told of every answer, good or not. */
@@ -21,9 +23,9 @@ export class HlsVideo {
 
   constructor(
     private readonly video: HTMLVideoElement,
-    private readonly address: string,
     private readonly options: HlsOptions,
   ) {
+    video.addEventListener('pause', this.onPause);
     void this.start();
   }
 
@@ -36,11 +38,17 @@ export class HlsVideo {
 
   destroy(): void {
     this.over = true;
+    this.video.removeEventListener('pause', this.onPause);
     clearTimeout(this.reload);
     this.hls?.destroy();
     this.video.removeAttribute('src');
     this.video.load();
   }
+
+  /** Nobody can pause it: it has been moved in the page. */
+  private readonly onPause = (): void => {
+    if (!document.hidden) void this.play();
+  };
 
   private async start(): Promise<void> {
     const { default: Player } = await import('hls.js/light');
@@ -48,7 +56,7 @@ export class HlsVideo {
     this.startedAt = performance.now();
     if (!Player.isSupported()) {
       // Old iPhones have only a player of their own. It sends no headers: the token stands in the address, too.
-      this.video.src = this.address;
+      this.video.src = this.options.address();
       void this.play();
       return;
     }
@@ -68,7 +76,7 @@ export class HlsVideo {
       if (fatal) this.restart();
     });
     hls.on(Player.Events.MANIFEST_PARSED, () => void this.play());
-    hls.loadSource(this.address);
+    hls.loadSource(this.options.address());
     hls.attachMedia(this.video);
   }
 
