@@ -199,7 +199,7 @@ export function familyDashboard() {
     key: 'family',
     title: text('Панель', 'Panel'),
     description: text('Погода, дети и тепло', 'Weather, children and warmth'),
-    options: 'icon=home autoselect=false',
+    options: 'autoselect=false',
     ...grid,
     items,
     layouts: [stacked(items, ['dimmer2', 'climate_control'])],
