@@ -11,6 +11,7 @@ import { Hub, type World } from './hub/hub';
 import { HubServer } from './hub/hub-server';
 import { Clips } from './media/clips';
 import { Streams } from './media/streams';
+import { pluginPages } from './plugins/pages';
 import { Logbook } from './record';
 import { AccessPoint } from './setup/access-point';
 
@@ -55,7 +56,7 @@ export class Demo {
     const { logbook, delays, accounts: tokens } = this;
     this.clips = new Clips((line) => logbook.say(line));
     const world: World = { logbook, delays, tokens, streams: new Streams(this.clips) };
-    this.home = new FamilyHome(options);
+    this.home = new FamilyHome({ pages: pluginPages(), ...options });
     this.publicHome = new FamilyHome({ language: options.language, id: PUBLIC_HUB.id });
     Object.assign(this.publicHome.users[0], { login: PUBLIC_HUB.login, key: PUBLIC_HUB.key });
 

@@ -45,6 +45,18 @@ const stacked = (items: Item[], half: string[] = []) => ({
   })),
 });
 
+/** A page of a plugin, alone on its dashboard. */
+const pluginDashboard = (title: string, icon: string, item: Item) => ({
+  title,
+  options: `icon=${icon} autoselect=false`,
+  editable: false,
+  items: [item],
+});
+
+export const planDashboard = (item: Item) => pluginDashboard(text('План дома', 'Floor plan'), 'home', item);
+export const networkDashboard = (item: Item) =>
+  pluginDashboard(text('Сеть устройств', 'Device network'), 'hub', item);
+
 export function eveningDashboard() {
   const lamps = [
     'living_chandelier',

@@ -1,5 +1,5 @@
 import type { DeviceFunction, RoomDevice } from '../../src/core/records/home';
-import { HubError } from '../contract';
+import { HubError, type DemoUser } from '../contract';
 import type { Random } from './random';
 import type { Scene } from './scenes';
 import type { Check } from './values';
@@ -17,7 +17,7 @@ export interface Command {
   /** The status fields that the command changes; throws a HubError to refuse. */
   run(value: unknown, status: Status): Status;
   /** What the answer to the command carries. */
-  result?(device: DemoDevice, value: unknown): unknown;
+  result?(device: DemoDevice, value: unknown, user?: DemoUser): unknown;
   /** An event of its own that the command causes. */
   event?(device: DemoDevice, value: unknown): { name: string; payload: unknown } | null;
 }

@@ -7,6 +7,9 @@ import { House, manyLamps } from './house';
 import { Journal, KIND } from './journal';
 import { Overview, weatherAt } from './live';
 import type { HomeParts } from './parts';
+import { floorPlan } from './plugins/floor-plan';
+import { radioNetwork } from './plugins/network';
+import { PluginPage, type PluginPages } from './plugins/plugin';
 import { People } from './people';
 import { seeded } from './random';
 import { automation } from './rest/automation';
@@ -37,6 +40,8 @@ export interface HomeOptions {
   language?: Language;
   /** Simple lamps on a floor of their own, for measurements. */
   lamps?: number;
+  /** The documents of the plugins; without them the home has none. */
+  pages?: PluginPages;
 }
 
 type Listener = (event: string, payload: unknown) => void;
@@ -52,6 +57,8 @@ export class FamilyHome implements DemoHome {
   language: Language;
   externalUrl = '';
   users: DemoUser[];
+  /** What the plugins show; for tests, which damage them. */
+  pages: PluginPage[] = [];
 
   private readonly random;
   private readonly house: House;
@@ -90,6 +97,7 @@ export class FamilyHome implements DemoHome {
       null,
       0,
     );
+    if (options.pages) this.installPlugins(options.pages);
     this.journal = new Journal(this.house);
     this.overview = new Overview(this.house, weather);
     this.readMeter();
@@ -214,6 +222,14 @@ export class FamilyHome implements DemoHome {
     this.emit('notify', message);
   }
 
+  /** They live in the boiler room, beside the hub. */
+  private installPlugins(pages: PluginPages): void {
+    const [plan, network] = [new PluginPage(pages.floorPlan), new PluginPage(pages.network)];
+    this.pages = [plan, network];
+    this.house.moveIn(floorPlan(this.house, plan), 3, 18, 4);
+    this.house.moveIn(radioNetwork(this.house, network), 4, 18, 5);
+  }
+
   private act(target: DemoDevice, name: string, value: unknown, user?: DemoUser): unknown {
     const before = { ...target.status };
     const changed = obey(target, name, value);
@@ -226,7 +242,7 @@ export class FamilyHome implements DemoHome {
       this.journal.add({ kind: KIND.manual, device: target.ident, code, user_id: user.id });
       this.emit('events', { is_readable: false });
     }
-    return command.result?.(target, value) ?? null;
+    return command.result?.(target, value, user) ?? null;
   }
 
   private tick(): void {

@@ -1,9 +1,8 @@
 import type { Subscription } from 'rxjs';
 import type { SocketService } from '../core/link/socket.service';
 import { isRecord } from '../core/records/intake';
-import type { DeviceCommand } from '../core/records/hub';
 import type { StorageService } from '../core/store/storage.service';
-import { failureText } from './failure-text';
+import { askDevice, failureText } from './device-answer';
 import { isName, isValidPluginMapping, type PluginMappingDocument } from './mapping-document';
 import { PluginMappingState, type FeatureArgs, type FeatureSnapshot } from './mapping-state';
 import { isId } from './page-checks';
@@ -234,7 +233,9 @@ export class PluginBackendBridge {
 
   private async fetchMapping({ ident }: BridgeContext): Promise<unknown> {
     const value = { mapping: true, mappingVersion: 1, requestId: requestId() };
-    return (await this.send({ ident, command: 'snapshot', value: JSON.stringify(value) }))['result'];
+    return (await askDevice(this.socket, { ident, command: 'snapshot', value: JSON.stringify(value) }))[
+      'result'
+    ];
   }
 
   private remember(): void {
@@ -296,7 +297,7 @@ export class PluginBackendBridge {
     const { ident, command } = state.channel(spec.state);
     if (ident !== this.context?.ident || command !== 'snapshot') throw new Error('Некорректный канал чтения');
     const value = JSON.stringify({ query, args, requestId: requestId() });
-    const reply = await this.send({ ident, command, value });
+    const reply = await askDevice(this.socket, { ident, command, value });
     return isCurrent() ? { payload: reply['result'], accepted: false } : undefined;
   }
 
@@ -318,7 +319,7 @@ export class PluginBackendBridge {
       }
       const { ident, command: name, value } = command;
       try {
-        const reply = await this.send({ ident, command: name, value });
+        const reply = await askDevice(this.socket, { ident, command: name, value });
         if (state.mapping.kind === 'plugin' && 'result' in reply) payload = { payload: reply['result'] };
       } catch (failure) {
         if (isLight) state.confirm(command, false);
@@ -329,15 +330,6 @@ export class PluginBackendBridge {
     if (!isCurrent()) return undefined;
     this.refresh();
     return { result: state.snapshot(feature, args), accepted: commands.length > 0, ...payload };
-  }
-
-  /** Some devices refuse within their answer. */
-  private async send(command: DeviceCommand): Promise<Record<string, unknown>> {
-    const reply = await this.socket.deviceCommand(command);
-    if (!isRecord(reply)) return {};
-    const { error } = reply;
-    if (error) throw typeof error === 'string' ? new Error(error) : error;
-    return reply;
   }
 }
 
