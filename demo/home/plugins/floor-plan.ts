@@ -15,7 +15,7 @@ interface PlanItem {
 
 interface PlanFloor {
   id: string;
-  zoneId: number;
+  name: { ru: string; en: string };
   rooms: { zoneId: number; x: number; y: number; w: number; h: number }[];
   items: PlanItem[];
 }
@@ -25,7 +25,7 @@ const at = (kind: PlanItem['kind'], id: string, x: number, y: number): PlanItem 
 const FLOORS: PlanFloor[] = [
   {
     id: 'ground',
-    zoneId: 1,
+    name: { ru: '1 этаж', en: 'First floor' },
     rooms: [
       { zoneId: 15, x: 0, y: 0, w: 48, h: 58 },
       { zoneId: 13, x: 48, y: 0, w: 30, h: 40 },
@@ -36,14 +36,15 @@ const FLOORS: PlanFloor[] = [
       { zoneId: 19, x: 48, y: 64, w: 52, h: 36 },
     ],
     items: [
-      at('light', 'living_chandelier', 24, 29),
-      at('light', 'living_floor_lamp', 8, 46),
-      at('light', 'living_strip', 40, 29),
-      at('curtain', 'living_curtains', 8, 22),
-      at('television', 'apple_tv_living', 40, 46),
-      at('heating', 'radiator_1', 24, 47),
-      at('light', 'kitchen_island', 58, 23),
-      at('light', 'kitchen_worktop', 70, 23),
+      at('light', 'living_chandelier', 24, 20),
+      at('light', 'living_floor_lamp', 8, 43),
+      at('light', 'living_strip', 40, 20),
+      at('curtain', 'living_curtains', 8, 20),
+      at('television', 'apple_tv_living', 40, 43),
+      at('heating', 'radiator_1', 24, 43),
+      at('light', 'kitchen_island', 57, 20),
+      at('light', 'kitchen_worktop', 70, 20),
+      at('light', 'study_switch', 89, 20),
       at('light', 'hall_light', 62, 55),
       at('camera', 'hall_camera', 84, 55),
       at('light', 'bath_light', 15, 82),
@@ -53,21 +54,21 @@ const FLOORS: PlanFloor[] = [
   },
   {
     id: 'upper',
-    zoneId: 2,
+    name: { ru: '2 этаж', en: 'Second floor' },
     rooms: [
       { zoneId: 16, x: 0, y: 0, w: 50, h: 100 },
       { zoneId: 17, x: 50, y: 0, w: 50, h: 60 },
       { zoneId: 22, x: 50, y: 60, w: 50, h: 40 },
     ],
     items: [
-      at('light', 'bedroom_sconce', 12, 40),
-      at('light', 'bedroom_night_light', 38, 40),
-      at('curtain', 'bedroom_curtains', 12, 72),
-      at('heating', 'radiator_3', 38, 72),
-      at('light', 'nursery_light', 62, 30),
-      at('light', 'nursery_night_light', 80, 30),
-      at('curtain', 'nursery_curtains', 62, 48),
-      at('camera', 'nursery_camera', 80, 48),
+      at('light', 'bedroom_sconce', 14, 30),
+      at('light', 'bedroom_night_light', 36, 30),
+      at('curtain', 'bedroom_curtains', 14, 66),
+      at('heating', 'radiator_3', 36, 66),
+      at('light', 'nursery_light', 64, 19),
+      at('light', 'nursery_night_light', 86, 19),
+      at('curtain', 'nursery_curtains', 64, 42),
+      at('camera', 'nursery_camera', 86, 42),
       at('light', 'wardrobe_light', 75, 84),
     ],
   },
@@ -125,10 +126,14 @@ function planMapping(house: House, configuration: string, version: number, user:
     functions.set(key, { key, ident, command, path: [field], buttons: [], writable: true, ...more });
     return key;
   };
-  const onOff = (ident: string, more?: Status) => ({
-    power: channel(ident, 'power', 'power', more),
-    values: { on: true, off: false },
-  });
+  const onOff = (ident: string, more?: Status) => {
+    // Of a wall switch with several keys the first one.
+    const isSingle = 'power' in house.find(ident).status;
+    const power = isSingle
+      ? channel(ident, 'power', 'power', more)
+      : channel(ident, 'set_power_1', 'power_1', more);
+    return { power, values: { on: true, off: false } };
+  };
   const bind: Record<PlanItem['kind'], (ident: string) => Status> = {
     light: (ident) => {
       const isDimmed = 'brightness' in house.find(ident).status;
@@ -145,13 +150,14 @@ function planMapping(house: House, configuration: string, version: number, user:
     television: (ident) => ({ target: onOff(ident, { writable: false }) }),
     camera: (ident) => ({ target: { deviceId: house.find(ident).id, ident } }),
   };
+  const label = (id: string) => (id in THERMOSTATS ? text('Радиатор', 'Radiator') : house.find(id).name);
   const { floors } = JSON.parse(configuration) as { floors: PlanFloor[] };
   const bindings = (kind: PlanItem['kind']) =>
     floors.flatMap((floor) =>
       floor.items
         .filter((item) => item.kind === kind)
         .map(({ id }) => ({
-          result: { floorId: floor.id, [kind === 'light' ? 'groupId' : 'id']: id },
+          result: { floorId: floor.id, [kind === 'light' ? 'groupId' : 'id']: id, label: label(id) },
           ...bind[kind](id),
         })),
     );

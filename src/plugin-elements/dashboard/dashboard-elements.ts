@@ -22,6 +22,10 @@ export function defineDashboardElements(): void {
   const ACCENT = 'var(--primary-icon-color)';
   const tint = (percent: number, colour = ACCENT) => `color-mix(in srgb, ${colour} ${percent}%, transparent)`;
 
+  /** A drawing of lines as the value of a mask. */
+  const sign = (path: string) =>
+    `url("data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24' fill='none' stroke='%23000' stroke-width='2' stroke-linecap='round'%3E%3Cpath d='${path}'/%3E%3C/svg%3E")`;
+
   // ——— look
 
   /** The dialog's box, in its shadow root and for pages that draw one of their own in it. */
@@ -83,13 +87,18 @@ export function defineDashboardElements(): void {
     vesk-network-map.network-map-fullscreen [data-map-scene] { flex: 1; height: auto; min-height: 0; }
     @media (min-width: 1600px) { vesk-network-map:not(.network-map-fullscreen) [data-map-scene] { height: 500px; } }
     @media (max-width: 620px) { vesk-network-map:not(.network-map-fullscreen) [data-map-scene] { height: 340px; } }
-    vesk-network-map [data-network-svg] { display: block; width: 100%; height: 100%; cursor: grab; user-select: none; -webkit-user-select: none; }
+    vesk-network-map [data-network-svg] { position: absolute; inset: 0; display: block; width: 100%; height: 100%; cursor: grab; user-select: none; -webkit-user-select: none; }
     vesk-network-map [data-network-svg][hidden] { display: none; }
     vesk-network-map .map-dragging [data-network-svg] { cursor: grabbing; }
     vesk-network-map [data-map-empty] { position: absolute; inset: 0; display: grid; place-items: center; padding: 16px; color: var(--primary-shaded-color); font-size: 13px; text-align: center; pointer-events: none; }
     vesk-network-map [data-map-controls] { position: absolute; right: 8px; bottom: 8px; display: flex; gap: 5px; }
     vesk-network-map [data-map-action] { min-width: 32px; min-height: 32px; padding: 0 8px; border: 1px solid var(--separator-color); border-radius: 8px; background: var(--secondary-background); color: inherit; font: inherit; font-size: 14px; line-height: 1; cursor: pointer; }
     vesk-network-map [data-map-action][aria-pressed="true"] { background: ${tint(22)}; background: color-mix(in srgb, ${ACCENT} 22%, var(--secondary-background)); color: ${ACCENT}; }
+    /* Few fonts have these two signs. */
+    vesk-network-map :is([data-map-action="fit"], [data-map-action="fullscreen"][aria-pressed="false"]) { font-size: 0; }
+    vesk-network-map :is([data-map-action="fit"], [data-map-action="fullscreen"][aria-pressed="false"])::before { display: block; width: 18px; height: 18px; margin: auto; background: currentColor; mask: var(--sign) center / contain no-repeat; content: ''; }
+    vesk-network-map [data-map-action="fit"] { --sign: ${sign('M12 3v4M12 17v4M3 12h4M17 12h4M7 12a5 5 0 1 0 10 0a5 5 0 1 0-10 0')}; }
+    vesk-network-map [data-map-action="fullscreen"] { --sign: ${sign('M4 9V4h5M15 4h5v5M20 15v5h-5M9 20H4v-5')}; }
     vesk-network-map [data-map-legend] { display: flex; flex: none; flex-wrap: wrap; gap: 4px 14px; padding: 7px 12px; color: var(--primary-shaded-color); font-size: 10px; }
     vesk-network-map [data-legend-item] { display: inline-flex; align-items: center; gap: 6px; }
     vesk-network-map [data-legend-mark] { width: 18px; border-top: 2px solid var(--primary-shaded-color); }
@@ -426,7 +435,7 @@ export function defineDashboardElements(): void {
       this._endDrag = () => {};
     }
 
-    /** The page's own parts may come only after the element's tag. */
+    /** The page's own parts come after the element's tag: in this turn, or while the page is still being read. */
     connectedCallback(): void {
       if (this.querySelector('[data-map-scene]')) {
         this.setUp();
@@ -436,7 +445,10 @@ export function defineDashboardElements(): void {
         this._stopWaiting();
         this.setUp();
       };
-      const timer = setTimeout(begin);
+      const timer = setTimeout(() => {
+        if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', begin);
+        else begin();
+      });
       const observer = new MutationObserver(() => {
         if (this.querySelector('[data-map-scene]')) begin();
       });
@@ -444,6 +456,7 @@ export function defineDashboardElements(): void {
       this._stopWaiting = () => {
         clearTimeout(timer);
         observer.disconnect();
+        document.removeEventListener('DOMContentLoaded', begin);
       };
     }
 

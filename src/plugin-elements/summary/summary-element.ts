@@ -42,7 +42,7 @@ export function defineSummaryElement(): void {
     .context-field > strong { font-size: 12px; line-height: 16px; font-weight: 550; }
 
     .grid { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 190px), 1fr)); gap: 7px; padding: 0 14px 14px; }
-    .no-title > .grid:first-child { padding-top: 14px; }
+    .no-title:not(.compact) > .grid:first-child { padding-top: 14px; }
     .tile { position: relative; display: flex; flex-direction: column; align-items: flex-start; justify-content: center; min-width: 0; min-height: 54px; margin: 0; padding: 5px 10px 6px; overflow: hidden; border: 0; border-left: 2px solid var(--tone); border-radius: 8px; background: var(--third-background); color: inherit; font: inherit; text-align: left; }
     .tile > span { color: var(--primary-shaded-color); font-size: 11px; line-height: 13px; }
     .tile > strong { max-width: 100%; font-size: 19px; line-height: 22px; font-weight: 550; font-variant-numeric: tabular-nums; white-space: pre-line; overflow-wrap: anywhere; }
