@@ -1,49 +1,31 @@
 import { Component, ViewChild } from '@angular/core';
 import { ServersComponent } from '../connections/servers.component';
+import { clientHeight, clientWidth } from '../core/helpers/dom';
+import { MenuItem, MenuItemList } from '../core/ui/menu-item';
 import { BaseComponent } from '../ui-kit/base/base.component';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
+import { LoaderLiteComponent } from '../ui-kit/loader-lite/loader-lite.component';
+import { CommonComponent } from './common/common.component';
 import { DevicesComponent } from './devices/devices.component';
+import { HubData } from './hub-data';
 import { LogsComponent } from './logs/logs.component';
 import { NetworkComponent } from './network/network.component';
 import { ProfileComponent } from './profile/profile.component';
 import { RolesComponent } from './roles/roles.component';
+import type { RolesPayload } from './roles/role-list';
+import { DEVELOPER_ENTRIES, menuEntries, sectionOf } from './sections';
 import { SessionsComponent } from './sessions/sessions.component';
 import { UpdatesComponent } from './updates/updates.component';
 import { UsersComponent } from './users/users.component';
 import { ZonesComponent } from './zones/zones.component';
 
-/** The sections with their pages; the first page has the section's name. */
-const SECTIONS = {
-  profile: [],
-  servers: ['serverEdit'],
-  roles: ['roleEdit'],
-  users: ['userEdit'],
-  sessions: [],
-  zones: ['zoneEdit', 'roomEdit'],
-  devices: [
-    'deviceEdit',
-    'devicePreConfig',
-    'driverSelect',
-    'deviceAddSelect',
-    'connectionType',
-    'wifiSelect',
-    'findDevice',
-    'deviceSettings',
-    'deviceParent',
-    'deviceFinalSettings',
-  ],
-  updates: [],
-  network: ['networkEdit'],
-  logs: ['client_logs', 'server_logs'],
-} satisfies Record<string, string[]>;
-
-type Section = keyof typeof SECTIONS;
-
-/** The settings: a menu, and the chosen section beside it or in its place. */
+/** The settings: a menu of what the user may see, and the chosen section beside it or in its place. */
 @Component({
   selector: 'app-settings',
   imports: [
+    CommonComponent,
     DevicesComponent,
+    LoaderLiteComponent,
     LogsComponent,
     NetworkComponent,
     ProfileComponent,
@@ -57,29 +39,100 @@ type Section = keyof typeof SECTIONS;
   ],
   templateUrl: './settings.component.html',
   styleUrl: './settings.component.css',
+  host: { '(touchstart)': 'ui.clickDevMode()' },
 })
 export class SettingsComponent extends BaseComponent {
   @ViewChild('section') private section?: { goBack(): boolean };
 
-  protected readonly sections = Object.keys(SECTIONS) as Section[];
+  readonly data = new HubData(this.ui);
+  protected items = new MenuItemList({ items: [] });
 
-  protected get selected(): Section | undefined {
-    return this.sections.find((section) => this.frames.getVisibleEx([section, ...SECTIONS[section]]));
+  override onInit(): void {
+    this.updateItems();
+    this.updateMenu();
+    this.listen(this.frames.refSub(), ({ ref, data }) => {
+      if (ref === 'users-data') this.data.takeUsers(data as object[]);
+      if (ref === 'roles-data') this.data.takeRoles(data as RolesPayload);
+      if (ref === 'zones-data') this.data.takeZones(data as object[]);
+      if (ref === 'zones') void this.data.getZones();
+    });
+    this.listen(this.socket.settingsUpdateSub(), () => void this.data.getDevices());
+    this.listen(this.ui.devModeSub(), () => this.updateMenu());
+    this.listen(this.ui.changeServerSub(), () => this.data.forget());
+    this.listen(this.socket.authSub(), () => this.authenticated());
+    void this.open();
+  }
+
+  override onDestroy(): void {
+    this.ui.loading = 0;
+  }
+
+  /** The section of the open page; while the menu moves in, the one that leaves. */
+  protected get selected(): string | undefined {
+    return sectionOf(this.frames.subFrameCurrent) ?? sectionOf(this.frames.subFrame);
+  }
+
+  updateItems(): void {
+    const may = (right: string) => this.ui.checkUserRoleFunction(right);
+    const items = menuEntries({ versionKnown: Boolean(this.backend.serverVersion), may });
+    this.items = new MenuItemList({ lcl: this.ui.lcl, items });
+  }
+
+  updateMenu(): void {
+    const { items } = this.items;
+    if (!this.ui.developerMode || items.some(({ view }) => view === 'logs')) return;
+    items.push(...DEVELOPER_ENTRIES.map((entry) => new MenuItem(this.items, entry)));
+  }
+
+  select(item: MenuItem | null): void {
+    const page = item?.view ?? 'settings';
+    const titles: Partial<Record<string, string>> = this.ui.lcl.menu;
+    this.frames.setCurrent('settings', page, titles[page] ?? this.ui.lcl.menu.settings, !item);
+  }
+
+  /** One step back within the settings; false when the menu itself is open. */
+  goBack(): boolean {
+    if (!sectionOf(this.frames.subFrameCurrent)) return false;
+    if (!this.section?.goBack()) this.select(null);
+    return true;
   }
 
   protected movement(page: string): string[] {
     return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
-  protected open(section: Section): void {
-    this.frames.setCurrent('settings', section, this.ui.lcl.menu[section]);
+  protected getScreen(): string {
+    return `${clientWidth()}x${clientHeight()}`;
   }
 
-  /** One step back within the settings; false when the menu itself is open. */
-  goBack(): boolean {
-    if (this.section?.goBack()) return true;
-    if (this.frames.subFrameCurrent === 'settings') return false;
-    this.frames.setCurrent('settings', 'settings', this.ui.lcl.menu.settings, true);
-    return true;
+  private async open(): Promise<void> {
+    this.ui.startLoading(false, false, 0, 'version');
+    try {
+      const reply = await this.socket.getVersion();
+      this.backend.serverVersion = reply?.version ?? null;
+      this.updateItems();
+      this.updateMenu();
+      void this.data.getUsers();
+      void this.data.getUserRoles();
+      void this.data.getZones();
+      void this.data.getSettings();
+    } catch {
+      // The next authentication asks again.
+    } finally {
+      this.ui.stopLoading(null, 'version');
+    }
+  }
+
+  /** What did not come while there was no connection is asked for again. */
+  private authenticated(): void {
+    this.ui.loading = 0;
+    this.updateItems();
+    this.updateMenu();
+    if (!this.data.users) {
+      void this.data.getUsers();
+      void this.data.getUserRoles();
+    }
+    if (!this.ui.devices?.drivers.length) void this.data.getZones();
+    if (!this.data.settings) void this.data.getSettings();
   }
 }

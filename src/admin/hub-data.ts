@@ -1,0 +1,129 @@
+import { fillZoneSelectItems } from '../core/home/catalog-items';
+import { DevicesModel } from '../core/home/devices-model';
+import type { CatalogueDevice, DriverSetting } from '../core/records/catalogue';
+import type { HubSettings } from '../core/records/hub';
+import type { UiService } from '../core/ui/ui.service';
+import { RoleList, type RolesPayload } from './roles/role-list';
+import { UserList } from './users/user-list';
+import { ZonesModel } from './zones/zones-model';
+
+/**
+ * What the sections of the settings share: each list is loaded once for all of them, and again when one has changed
+ * it. Without an answer a list stays as it was; the hub's refusal is a notice by itself.
+ */
+export class HubData {
+  users?: UserList;
+  roles?: RoleList;
+  zones?: ZonesModel;
+  devices: CatalogueDevice[] = [];
+  settings?: HubSettings;
+  /** The sections whose data is on its way. */
+  readonly loading = new Set<string>();
+
+  constructor(private readonly ui: UiService) {
+    this.forget();
+  }
+
+  /** Another hub, or another user: nothing of the last one stays. */
+  forget(): void {
+    this.users = this.roles = this.zones = this.settings = undefined;
+    this.devices = [];
+    this.ui.devices = new DevicesModel();
+    this.ui.devices.lcl = this.ui.lcl;
+  }
+
+  async getUsers(): Promise<void> {
+    if (!this.ui.checkUserRoleFunction('view_users')) return;
+    await this.load('users', () => this.ui.socket.getUsers<object[]>(), this.takeUsers);
+  }
+
+  async getUserRoles(): Promise<void> {
+    if (!this.ui.checkUserRoleFunction(['view_roles', 'view_users'], '>=1.1.201', true)) return;
+    await this.load('roles', () => this.ui.socket.getUserRoles<RolesPayload>(), this.takeRoles);
+  }
+
+  /** The floors and rooms, and the devices in them. `done` runs when the floors are there. */
+  async getZones(done?: () => void): Promise<void> {
+    const { socket } = this.ui;
+    await this.load(
+      'zones',
+      () => socket.getZones<object[]>(),
+      async (zones) => {
+        this.ui.devices!.zones = zones;
+        this.takeZones(zones);
+        await this.getDevices();
+        done?.();
+      },
+    );
+  }
+
+  async getDevices(): Promise<void> {
+    const version = this.ui.backend.serverVersion;
+    await this.load(
+      'devices',
+      () => this.ui.socket.getDevices(version),
+      (catalogue) => {
+        const model = this.ui.devices!;
+        model.devices = catalogue.devices;
+        model.drivers = catalogue.drivers;
+        model.types = catalogue.types;
+        model.manufacturers = catalogue.manufacturers;
+        if (this.ui.checkServerVersion('>=1.1.256')) model.listDevices = catalogue.devices;
+        model.update(model.activeDeviceSource);
+        this.devices = catalogue.devices;
+        this.fillZones();
+        this.ui.deviceChanged();
+      },
+    );
+  }
+
+  async getSettings(): Promise<void> {
+    await this.load(
+      'common',
+      () => this.ui.socket.getSettings(),
+      (settings) => void (this.settings = settings),
+    );
+  }
+
+  readonly takeUsers = (users: object[]): void => {
+    this.ui.users = this.users = new UserList(users);
+  };
+
+  readonly takeRoles = (roles: RolesPayload): void => {
+    this.roles = new RoleList(roles);
+  };
+
+  readonly takeZones = (zones: object[]): void => {
+    this.zones ??= new ZonesModel();
+    this.zones.update(zones);
+    for (const floor of this.zones.items) floor.items = floor.items.filter((room) => room.id);
+    this.fillZones();
+    this.ui.frames.refChange('zones2');
+  };
+
+  /** Lets the devices' settings offer the rooms. */
+  private fillZones(): void {
+    const { zones } = this.ui.devices!;
+    for (const device of this.devices) fillZoneSelectItems(device.settings as DriverSetting[], zones);
+  }
+
+  private async load<T>(
+    section: string,
+    ask: () => Promise<T>,
+    take: (reply: T) => void | Promise<void>,
+  ): Promise<void> {
+    const { storage } = this.ui;
+    const hub = storage.server_id;
+    this.loading.add(section);
+    this.ui.startLoading(false, false, 0, section);
+    try {
+      const reply = await ask();
+      if (hub === storage.server_id) await take(reply);
+    } catch (error) {
+      console.log(`settings->${section}`, (error as Error)?.message);
+    } finally {
+      this.loading.delete(section);
+      this.ui.stopLoading(null, section);
+    }
+  }
+}
