@@ -86,8 +86,12 @@ export class SettingsComponent extends BaseComponent {
 
   select(item: MenuItem | null): void {
     const page = item?.view ?? 'settings';
+    this.frames.setCurrent('settings', page, this.title(page), !item);
+  }
+
+  protected title(page: string): string {
     const titles: Partial<Record<string, string>> = this.ui.lcl.menu;
-    this.frames.setCurrent('settings', page, titles[page] ?? this.ui.lcl.menu.settings, !item);
+    return titles[page] ?? this.ui.lcl.menu.settings;
   }
 
   /** One step back within the settings; false when the menu itself is open. */
