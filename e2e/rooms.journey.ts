@@ -235,8 +235,14 @@ export const journeys: Journey[] = [
   {
     name: 'an alarm is told in words on card, tile and screen; a device that is away takes no command',
     async run(context) {
-      const { page } = context;
+      const { page, demo } = context;
+      const { home } = demo;
+      const say = home.snapshot.bind(home);
+      home.snapshot = (event) =>
+        event === 'room-sensors' ? { measures: {}, items: [], force: true } : say(event);
       await openRoom(context, PHONE, 'Bathroom');
+      const first = await page.locator('app-device').first().boundingBox();
+      assert(first && first.y < 80, 'no sensor says anything: there is no card for them');
       await button(page, 'Open device: Leak sensor. Connected. Leak').waitFor();
       await openDevice(page, 'Leak sensor');
       const notice = page.getByRole('main').getByRole('status');
@@ -293,7 +299,7 @@ export const journeys: Journey[] = [
           );
       const lineHeight = () =>
         page
-          .locator('app-device .name')
+          .locator('app-device .reading span')
           .first()
           .evaluate((name) => name.getBoundingClientRect().height);
       const normal = await lineHeight();
