@@ -272,7 +272,7 @@ export const journeys: Journey[] = [
         await button(await drawer(page), 'Change server').click();
         await home.waitFor();
         // Closed and opened again before it was gone.
-        await title(page).dblclick();
+        await title(page).getByRole('button').dblclick();
         const before = demo.logbook.of('authenticate').length;
         const signedIn = demo.logbook.next('authenticate');
         await home.click();
