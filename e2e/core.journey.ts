@@ -73,16 +73,22 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'a token that expired overnight is renewed once, and nobody notices',
+    name: 'a token that expired overnight is renewed once for two windows, and nobody notices',
     async run(context) {
-      const { page, demo } = context;
+      const { page, demo, base } = context;
       await open(context);
+      const other = await page.context().newPage();
+      await other.goto(base);
+      await direct(other).waitFor();
       demo.controls.expire();
-      await page.reload();
-      await page.getByText('Living room').first().waitFor();
-      await direct(page).waitFor();
+      const windows = [page, other];
+      await Promise.all(windows.map((window) => window.reload()));
+      for (const window of windows) {
+        await window.getByText('Living room').first().waitFor();
+        await direct(window).waitFor();
+        assert.equal(await window.locator('app-error-info .notice').count(), 0);
+      }
       assert.equal(demo.logbook.of('GET /site/v2/user/refresh').length, 1);
-      assert.equal(await page.locator('app-error-info .notice').count(), 0);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

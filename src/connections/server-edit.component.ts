@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
+import { Component, inject, Input, ViewChild } from '@angular/core';
 import { ImageCropperComponent, type ImageCroppedEvent, type LoadedImage } from 'ngx-image-cropper';
 import { isCloudAddress } from '../core/environment';
 import { ServerRecord, type ServerFields } from '../core/servers/server-list';
@@ -51,7 +51,6 @@ export class ServerEditComponent extends BaseComponent {
   );
 
   private readonly push = inject(PushRegistrar);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   /** The record as it is in the saved list, once this save has put it there. */
   private saved?: ServerRecord;
   private saving = false;
@@ -125,8 +124,6 @@ export class ServerEditComponent extends BaseComponent {
     if (this.saving || this.closed) return;
     if (!this.form.valid) {
       this.ui.checkErrors(this.form, this.inputs);
-      // The field may be far above the button.
-      this.after(0, () => this.element.nativeElement.querySelector<HTMLElement>('[aria-invalid]')?.focus());
       return;
     }
     this.saving = true;

@@ -66,14 +66,24 @@ it('shows and hides rows after a choice, not while somebody types', async () => 
   expect(await rows()).toBe(3);
 });
 
-it('shows the message of the form, and leaves no errors behind', () => {
-  const inputs: InputDescriptor[] = [{ name: 'name', required: true }];
+it('says what is wrong at the field, which takes the focus, and leaves no errors behind', async () => {
+  const inputs: InputDescriptor[] = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }];
   const { fixture, form, host, ui } = open(inputs);
+  document.body.append(host);
+  const describedBy = () => {
+    const ids = document.activeElement?.getAttribute('aria-describedby');
+    return ids && document.getElementById(ids)?.textContent;
+  };
   ui.checkErrors(form, inputs);
   fixture.detectChanges();
-  expect(host.querySelector('.message')?.textContent).toBe(ui.lcl.errors.required);
-  expect(host.querySelector('.input-error')).not.toBeNull();
-  inputs[0].hidden = true;
+  await vi.waitFor(() => expect(describedBy()).toBe(ui.lcl.errors.required));
+  expect(document.activeElement?.closest('.row')).toBe(host.querySelectorAll('.row')[1]);
+  expect(host.querySelector('.message')).toBeNull();
+
+  ui.errors = { message: 'The cloud is asleep' };
+  fixture.detectChanges();
+  expect(host.querySelector('.message')?.textContent).toBe('The cloud is asleep');
+  for (const input of inputs) input.hidden = true;
   fixture.detectChanges();
   expect(host.querySelector('.message')).toBeNull();
   fixture.destroy();

@@ -11,8 +11,11 @@ import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
 import { SelectComponent } from '../select/select.component';
 import { updateVisibility } from './visibility';
 
+const FAILED_FIELD = '.input-error :is(input, textarea, .field[tabindex="0"])';
 /** These types have a row of their own; every other one is the type of a text field. */
 const KINDS = ['title', 'checkbox', 'label', 'html', 'text_button', 'select', 'calendar', 'button'];
+
+let forms = 0;
 
 /** Draws a list of inputs against the form that was built from it, a row each. */
 @Component({
@@ -40,13 +43,44 @@ export class FormComponent extends BaseControlComponent {
   @Output() onEnter = new EventEmitter<void>();
   @Output() onFileSelected = new EventEmitter<FileSelection>();
 
+  protected readonly id = `form-${++forms}-error-`;
+  /** The errors that have been looked at. */
+  private seenErrors = this.ui.errors;
+
   /** How many inputs are on show. */
   get length(): number {
-    return this.inputs?.filter((input) => !input.hidden && !input.hidden2).length ?? 0;
+    return this.shown.length;
+  }
+
+  private get shown(): InputDescriptor[] {
+    return this.inputs?.filter((input) => !input.hidden && !input.hidden2) ?? [];
+  }
+
+  /** What is wrong with a field; a field that is only marked takes the form's message. */
+  protected errorText(name: string): string | undefined {
+    const { [name]: error, message } = this.ui.errors;
+    const text = error === true ? message : error;
+    return this.showErrors && typeof text === 'string' && text ? text : undefined;
+  }
+
+  protected get saidAtField(): boolean {
+    return this.shown.some(({ name }) => this.errorText(name));
   }
 
   override onInit(): void {
     this.updateInputs();
+  }
+
+  /** The first field with an error takes the focus: it may be far above the button. */
+  override onAfterViewChecked(): void {
+    const { errors } = this.ui;
+    if (errors === this.seenErrors) return;
+    this.seenErrors = errors;
+    this.after(0, () => {
+      // Of several forms the first one has been faster.
+      if (document.activeElement?.closest('.input-error')) return;
+      this.element.nativeElement.querySelector<HTMLElement>(FAILED_FIELD)?.focus();
+    });
   }
 
   override onDestroy(): void {

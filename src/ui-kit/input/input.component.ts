@@ -35,6 +35,8 @@ export class InputComponent extends BaseControlComponent {
   @Input() name?: string;
   @Input() placeholder?: string;
   @Input() error?: unknown;
+  /** The element that says what is wrong. */
+  @Input() errorId?: string;
   @Input() noPadding = false;
   @Input() icon = true;
   @Input() modern = false;
@@ -55,6 +57,11 @@ export class InputComponent extends BaseControlComponent {
 
   get inputType(): string | undefined {
     return this.modern && this.type === 'password' && this.passwordVisible ? 'text' : this.type;
+  }
+
+  protected get describedBy(): string | null {
+    const description = this.description && this.modern ? `${this.id}-description` : undefined;
+    return [this.errorId, description].filter(Boolean).join(' ') || null;
   }
 
   protected get control(): FormControl {

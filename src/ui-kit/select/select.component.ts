@@ -55,6 +55,8 @@ export class SelectComponent extends BaseControlComponent {
   @Input() hideUpDown?: boolean;
   @Input() hide_clear?: boolean;
   @Input() error?: unknown;
+  /** The element that says what is wrong. */
+  @Input() errorId?: string;
 
   // Accepted from callers; they change nothing.
   @Input() height?: unknown;
