@@ -14,20 +14,7 @@ import { NavigationComponent } from './navigation.component';
     }
   `,
   styles: `
-    /* The circle stands out of the bar. What scrolls fades there instead of being covered at one end. */
-    :host::before {
-      content: '';
-      position: absolute;
-      top: -26px;
-      right: 0;
-      left: 0;
-      height: 26px;
-      background: linear-gradient(transparent, var(--primary-background));
-      pointer-events: none;
-    }
-
     .footer {
-      position: relative;
       padding-bottom: var(--safe-area-bottom);
       border-top: 1px solid var(--footer-border, var(--separator-color));
       background: var(--footer-background, var(--secondary-background));
