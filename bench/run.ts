@@ -1,10 +1,8 @@
 // Builds the interface for a demo home with 500 lamps more and prints what it costs to use it.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { cpus, tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { cpus } from 'node:os';
 import { chromium } from 'playwright-core';
 import { startDemo } from '../demo/demo';
-import { buildInterface } from '../e2e/build-interface';
+import { builtInterface } from '../e2e/build-interface';
 import { serveInterface } from '../e2e/interface-server';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { measureBatches, measureHeap } from './batches';
@@ -20,11 +18,9 @@ interface Figure {
   budget?: number;
 }
 
-const folder = mkdtempSync(join(tmpdir(), 'vesk-bench-'));
+const files = builtInterface();
 const demo = await startDemo({ lamps: 500, live: false, language: 'en' });
-buildInterface(folder, demo.buildSettings());
-const files = join(folder, 'browser');
-const server = await serveInterface({ folder: files });
+const server = await serveInterface({ folder: files, settings: demo.buildSettings() });
 const browser = await chromium.launch({ executablePath: findChromium() });
 const bench: Bench = { browser, demo, base: server.url };
 
@@ -36,7 +32,6 @@ const heap = await measureHeap(bench, page);
 
 await browser.close();
 await Promise.all([server.close(), demo.stop()]);
-rmSync(folder, { recursive: true });
 
 const figures: Figure[] = [
   { name: 'first load, over the wire', value: load.bytes / 1000, unit: 'kB', budget: 250 },

@@ -20,7 +20,7 @@ async function open({ page, demo, base }: JourneyContext): Promise<void> {
     settings: JSON.stringify({ localization: 'en', cloudSyncDisconnected: true }),
   };
   await page.addInitScript((values) => {
-    if (localStorage.length) return;
+    if (origin === 'null' || localStorage.length) return;
     for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
   }, kept);
   await page.goto(base);
@@ -80,9 +80,11 @@ export const journeys: Journey[] = [
       const other = await page.context().newPage();
       await other.goto(base);
       await direct(other).waitFor();
-      demo.controls.expire();
+      // Closed overnight: a page that is still open would use the refresh token up.
       const windows = [page, other];
-      await Promise.all(windows.map((window) => window.reload()));
+      await Promise.all(windows.map((window) => window.goto('about:blank')));
+      demo.controls.expire();
+      await Promise.all(windows.map((window) => window.goto(base)));
       for (const window of windows) {
         await window.getByText('Living room').first().waitFor();
         await direct(window).waitFor();

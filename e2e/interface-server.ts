@@ -17,14 +17,17 @@ const REPORTS = '/policy-violations';
 
 /**
  * Serves the built interface as the desktop window does, under the same policy: only the scheme of its own files is
- * exchanged for this server's address. `port` 0 takes any free one.
+ * exchanged for this server's address. `settings` are those that a build without any lacks, as a demo names them.
  */
 export async function serveInterface({
   folder = fileURLToPath(new URL('../www', import.meta.url)),
-  port = 0,
+  settings = {} as Record<string, string>,
 } = {}): Promise<InterfaceServer> {
   const violations: string[] = [];
   let url = '';
+  // What the build leaves open is looked for among the page's global names.
+  const globals = Object.entries(settings).map(([name, value]) => `var ${name}=${JSON.stringify(value)};`);
+  const start = `<head><script>${globals.join('').replaceAll('<', '\\x3c')}</script>`;
 
   const server = createServer(async (request, reply) => {
     if (request.url === REPORTS) {
@@ -41,12 +44,17 @@ export async function serveInterface({
       // The same once more: it blocks nothing, and leaves the policy in force exactly as it is.
       'Content-Security-Policy-Report-Only': `${policy}; report-uri ${REPORTS}`,
     });
-    reply.end(Buffer.from(await response.arrayBuffer()));
+    const isPage = response.headers.get('Content-Type')?.startsWith('text/html');
+    reply.end(
+      isPage && globals.length
+        ? (await response.text()).replace('<head>', () => start)
+        : Buffer.from(await response.arrayBuffer()),
+    );
   });
 
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, '127.0.0.1', resolve);
+    server.listen(0, '127.0.0.1', resolve);
   });
   url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
   return {

@@ -1,14 +1,15 @@
-// Drives the built interface through the journeys beside this file, each with a demo home and a browser of its own.
-// `npm run journeys` runs all of them, `npm run journeys -- wizard` those with "wizard" in their file or name.
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+// Drives the built interface through the journeys beside this file, each with a demo home and a browser window of its
+// own. `npm run journeys` runs all of them, `npm run journeys -- wizard` those with "wizard" in their file or name.
+import { readdirSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { parseArgs } from 'node:util';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
 import { chromium as findChromium } from '../tools/chromium.mjs';
-import { buildInterface } from './build-interface';
-import { serveInterface } from './interface-server';
+import { builtInterface } from './build-interface';
+import { serveInterface, type InterfaceServer } from './interface-server';
 
 export interface JourneyContext {
   page: Page;
@@ -23,26 +24,41 @@ export interface Journey {
   run(context: JourneyContext): Promise<void>;
 }
 
+interface Task extends Journey {
+  file: string;
+  server?: InterfaceServer;
+  /** What is told of it, once it has ended. */
+  report?: string;
+  failed?: boolean;
+}
+
 const HERE = fileURLToPath(new URL('.', import.meta.url));
 const LIMIT = 60_000;
 
-const filter = process.argv[2]?.toLowerCase() ?? '';
-const failed: string[] = [];
-let count = 0;
+const { values: options, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    /** How many run beside each other. */
+    workers: { type: 'string', default: String(Math.ceil(availableParallelism() / 2)) },
+    /** The folder of a build without settings, if there is one already. */
+    interface: { type: 'string' },
+  },
+});
 
-/** The build knows the demo's cloud and set-up Wi-Fi by their ports: every journey's demo takes the same ones. */
-async function build(folder: string) {
-  const demo = await startDemo();
-  const settings = demo.buildSettings();
-  const ports = { cloudPort: demo.cloud.port, setupPort: demo.setup.port };
-  await demo.stop();
-  buildInterface(folder, settings);
-  return ports;
+async function findTasks(filter: string): Promise<Task[]> {
+  const files = readdirSync(HERE, { recursive: true }).map(String);
+  const tasks: Task[] = [];
+  for (const file of files.filter((name) => name.endsWith('.journey.ts')).sort()) {
+    const { journeys } = (await import(join(HERE, file))) as { journeys: Journey[] };
+    tasks.push(...journeys.map((journey) => ({ ...journey, file })));
+  }
+  return tasks.filter(({ file, name }) => `${file} ${name}`.toLowerCase().includes(filter));
 }
 
-async function run(file: string, journey: Journey, browser: Browser, base: string, ports: object) {
+async function run(task: Task, folder: string, browser: Browser): Promise<void> {
   const start = Date.now();
-  const demo = await startDemo({ ...ports, language: 'en' });
+  const demo = await startDemo({ language: 'en' });
+  const server = await serveInterface({ folder, settings: demo.buildSettings() });
   const context = await browser.newContext({ locale: 'en-US', hasTouch: true });
   const page = await context.newPage();
   page.setDefaultTimeout(10_000);
@@ -53,43 +69,62 @@ async function run(file: string, journey: Journey, browser: Browser, base: strin
     const tooLong = new Promise((_, reject) => {
       limit = setTimeout(() => reject(new Error('took too long')), LIMIT);
     });
-    await Promise.race([journey.run({ page, demo, base }), tooLong]);
+    await Promise.race([task.run({ page, demo, base: server.url }), tooLong]);
     if (errors.length) throw new Error(`Errors on the page:\n${errors.join('\n')}`);
-    console.log(`  ok    ${journey.name} (${Date.now() - start} ms)`);
+    task.report = `  ok    ${task.name} (${Date.now() - start} ms)`;
   } catch (error) {
-    const picture = join(HERE, '__screenshots__', `${file}-${journey.name}.png`.replace(/[^\w.-]+/g, '-'));
-    await page.screenshot({ path: picture }).catch(() => undefined);
-    console.error(`  FAILED ${journey.name}\n${(error as Error).stack}\n  ${picture}`);
-    failed.push(journey.name);
+    const picture = `${task.file}-${task.name}.png`.replace(/[^\w.-]+/g, '-');
+    const path = join(HERE, '__screenshots__', picture);
+    await page.screenshot({ path }).catch(() => undefined);
+    task.failed = true;
+    task.report = `  FAILED ${task.name}\n${(error as Error).stack}\n  ${path}`;
   } finally {
     clearTimeout(limit);
     await context.close();
     await demo.stop();
+    // Stays open until the end: the browser tells a moment late what broke the policy.
+    task.server = server;
   }
 }
 
-const folder = mkdtempSync(join(tmpdir(), 'vesk-journeys-'));
-const ports = await build(folder);
-const interfaceServer = await serveInterface({ folder: join(folder, 'browser') });
-const browser = await chromium.launch({
-  executablePath: findChromium(),
-  args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-});
-const files = readdirSync(HERE, { recursive: true }).map(String);
-for (const file of files.filter((name) => name.endsWith('.journey.ts')).sort()) {
-  const { journeys } = (await import(join(HERE, file))) as { journeys: Journey[] };
-  const wanted = journeys.filter(({ name }) => `${file} ${name}`.toLowerCase().includes(filter));
-  if (wanted.length) console.log(file);
-  count += wanted.length;
-  for (const journey of wanted) await run(file, journey, browser, interfaceServer.url, ports);
+const tasks = await findTasks(positionals.join(' ').toLowerCase());
+if (!tasks.length) {
+  console.error(`No journey has "${positionals.join(' ')}" in its file or name.`);
+  process.exit(1);
 }
-await browser.close();
-await interfaceServer.close();
-rmSync(folder, { recursive: true });
+const folder = options.interface ?? builtInterface();
+const waiting = [...tasks];
+const unprinted = [...tasks];
+let file = '';
 
-if (interfaceServer.violations.length) {
-  console.error(`The window's policy was broken:\n${[...new Set(interfaceServer.violations)].join('\n')}`);
-  failed.push('policy');
+/** In the order of the files, whoever ends first. */
+function print(): void {
+  while (unprinted[0]?.report) {
+    const task = unprinted.shift()!;
+    if (task.file !== file) console.log((file = task.file));
+    console.log(task.report);
+  }
 }
-if (!count) console.error(`No journey has "${filter}" in its file or name.`);
-process.exit(failed.length || !count ? 1 : 0);
+
+async function work(): Promise<void> {
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  });
+  for (let task = waiting.shift(); task; task = waiting.shift()) {
+    await run(task, folder, browser);
+    print();
+  }
+  await browser.close();
+}
+
+await Promise.all(Array.from({ length: Math.min(Number(options.workers) || 1, tasks.length) }, work));
+
+const failures = tasks.filter(({ failed }) => failed).map((task) => `${task.file}: ${task.name}`);
+for (const { name, server } of tasks) {
+  const violations = new Set(server?.violations);
+  if (violations.size) failures.push(`${name} broke the window's policy: ${[...violations].join(', ')}`);
+}
+if (failures.length)
+  console.error(`\n${failures.length} of ${tasks.length} failed:\n  ${failures.join('\n  ')}`);
+process.exit(failures.length ? 1 : 0);

@@ -19,15 +19,17 @@ export function ensurePackages() {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-/** Runs a program of node_modules/.bin; resolves with its exit code. */
-export function run(program, args = [], env = {}) {
+/** Runs a program of node_modules/.bin; resolves with its exit code. `print` gets its output, which else shows at once. */
+export function run(program, args = [], env = {}, print) {
   return new Promise((resolve) => {
     const child = spawn(`${ROOT}node_modules/.bin/${program}`, args, {
       cwd: ROOT,
-      stdio: 'inherit',
+      stdio: print ? ['ignore', 'pipe', 'pipe'] : 'inherit',
       shell: process.platform === 'win32',
       env: { ...process.env, NG_CLI_ANALYTICS: 'false', ...env },
     });
+    child.stdout?.on('data', print);
+    child.stderr?.on('data', print);
     child.on('error', (error) => {
       console.error(error.message);
       resolve(1);

@@ -7,32 +7,46 @@ ensurePackages();
 const CHROME_BIN = chromium();
 const failed = [];
 
-async function step(name, work) {
-  const start = Date.now();
-  console.log(`\n— ${name}`);
-  const code = await work();
-  console.log(`— ${name}: ${code === 0 ? 'ok' : 'FAILED'} (${Math.round((Date.now() - start) / 1000)} s)`);
-  if (code !== 0) failed.push(name);
+/** Runs steps beside each other: the first shows its output as it comes, each other one when those before it have ended. */
+async function together(steps) {
+  let shown = 0;
+  const names = Object.keys(steps);
+  const kept = names.map(() => []);
+  const results = names.map(async (name, index) => {
+    const start = Date.now();
+    const print = (text) => (index === shown ? process.stdout.write(text) : kept[index].push(text));
+    const code = await steps[name]((program, args, env) => run(program, args, env, print));
+    if (code !== 0) failed.push(name);
+    return `— ${name}: ${code === 0 ? 'ok' : 'FAILED'} (${Math.round((Date.now() - start) / 1000)} s)`;
+  });
+  for (; shown < names.length; shown++) {
+    console.log(`\n— ${names[shown]}`);
+    for (const text of kept[shown]) process.stdout.write(text);
+    console.log(await results[shown]);
+  }
 }
 
-await step('types', async () => {
-  for (const project of ['app', 'spec', 'node']) {
-    const code = await run('tsc', ['--noEmit', '-p', `tsconfig.${project}.json`]);
-    if (code !== 0) return code;
-  }
-  return 0;
+const types = (project) => (start) => start('tsc', ['--noEmit', '-p', `tsconfig.${project}.json`]);
+const tsx = ['--tsconfig', 'tsconfig.spec.json'];
+
+await together({
+  'production build': (start) => start('ng', ['build']),
+  'types of the interface': types('app'),
+  'types of the tests': types('spec'),
+  'types of the tools': types('node'),
+  lint: (start) => start('eslint', ['.']),
+  'demo servers': (start) => start('tsx', [...tsx, '--test', 'demo/servers.test.ts', 'demo/link.test.ts']),
 });
-await step('lint', () => run('eslint', ['.']));
-await step('unit tests', () => run('ng', ['test'], { CHROME_BIN }));
-await step('demo servers', () =>
-  run('tsx', ['--tsconfig', 'tsconfig.spec.json', '--test', 'demo/servers.test.ts', 'demo/link.test.ts']),
-);
-await step('production build', () => run('ng', ['build']));
-await step('desktop window', () => {
-  const files = readdirSync(`${ROOT}desktop/test`).filter((name) => name.endsWith('.test.ts'));
-  return run('tsx', ['--test', ...files.map((name) => `desktop/test/${name}`)], { CHROME_BIN });
+await together({
+  'unit tests': (start) => start('ng', ['test'], { CHROME_BIN }),
+  'desktop window': (start) => {
+    const files = readdirSync(`${ROOT}desktop/test`).filter((name) => name.endsWith('.test.ts'));
+    return start('tsx', ['--test', ...files.map((name) => `desktop/test/${name}`)], { CHROME_BIN });
+  },
 });
-await step('journeys', () => run('tsx', ['--tsconfig', 'tsconfig.spec.json', 'e2e/run.ts'], { CHROME_BIN }));
+await together({
+  journeys: (start) => start('tsx', [...tsx, 'e2e/run.ts', '--interface', 'www'], { CHROME_BIN }),
+});
 
 if (failed.length > 0) {
   console.error(`\nFailed: ${failed.join(', ')}`);
