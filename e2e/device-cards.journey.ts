@@ -1,0 +1,330 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import { HubError } from '../demo/contract';
+import type { Demo } from '../demo/demo';
+import { button, DESKTOP, middle, openDevice, openRoom, orders, PHONE } from './home';
+import { Finger } from './kit/finger';
+import type { Journey } from './run';
+
+interface Sent {
+  data: Record<string, unknown>;
+}
+
+interface Asked {
+  path: string;
+  body: { ident: string; command: string; value: unknown };
+}
+
+/** The home says no to everything, until the answer is called. */
+function refuse(demo: Demo, reason: string): () => void {
+  const { command, request } = demo.home;
+  demo.home.command = demo.home.request = () => {
+    throw new HubError(reason);
+  };
+  return () => Object.assign(demo.home, { command, request });
+}
+
+/** Commands of the road that gives results, since the last look; looking is none. */
+function requests(demo: Demo): () => [string, unknown][] {
+  let seen = demo.logbook.of('request').length;
+  return () => {
+    const asked = demo.logbook.of<Asked>('request').slice(seen);
+    seen += asked.length;
+    return asked
+      .filter(({ path, body }) => path === '/api/v2/devices/command' && body.command !== 'snapshot')
+      .map(({ body }) => [body.command, body.value]);
+  };
+}
+
+const says = (element: Locator, text: string | RegExp): Promise<void> =>
+  element.filter({ hasText: text }).first().waitFor();
+
+const pressed = (element: Locator, on = true): Promise<void> =>
+  element.and(element.page().locator(`[aria-pressed=${on}]`)).waitFor();
+
+async function openPlayers(page: Page): Promise<void> {
+  await page.locator('app-footer').getByText('Multimedia').click();
+  await page.locator('app-apple-tv-player').waitFor();
+}
+
+export const journeys: Journey[] = [
+  {
+    name: 'a thermostat sends one wish for each press, and tells what was refused or never answered',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, PHONE, 'Living room');
+      await openDevice(page, 'Climate');
+      const finger = await Finger.on(page);
+      const told = orders(demo);
+      const card = page.locator('app-thermostat-card');
+      const heating = card.getByRole('group', { name: 'Heating: Target', exact: true });
+      const plus = button(card, 'Increase: Heating');
+      await says(heating, '22.5 °C');
+
+      let sent = demo.logbook.next<Sent>('post-data');
+      await finger.tap(await middle(plus));
+      const { data } = await sent;
+      assert.deepEqual(Object.keys(data), ['ident', 'command', 'value', 'id']);
+      assert.match(String(data['id']), /^thermostat-\d+-1$/);
+      await says(heating, '23.0 °C');
+      await plus.and(page.locator(':enabled')).waitFor();
+
+      await finger.down(await middle(plus));
+      await says(heating, '24.5 °C');
+      assert.deepEqual(
+        told('living_climate'),
+        [['set_target_temperature_10', 23]],
+        'nothing while it is held',
+      );
+      sent = demo.logbook.next<Sent>('post-data');
+      await finger.up();
+      const held = Number((await sent).data['value']);
+      assert(held >= 24.5, 'held, it goes on');
+      await plus.and(page.locator(':enabled')).waitFor();
+
+      // A second finger anywhere else takes the press back.
+      const before = await heating.textContent();
+      const point = await middle(plus);
+      await finger.down(point);
+      await finger.down(point, { x: 60, y: 300 });
+      await finger.up();
+      await says(heating, before!.trim());
+      assert.equal(told('living_climate').length, 1);
+
+      await button(card, 'Decrease: Heating').press('Enter');
+      await says(heating, `${(held - 0.5).toFixed(1)} °C`);
+      await plus.and(page.locator(':enabled')).waitFor();
+      await card.getByRole('switch', { name: 'Automation: Heating' }).press(' ');
+      await says(card, 'Control paused');
+      await button(card, 'Unblock: Cooling').click();
+      await button(card, 'Block cooling: Cooling').and(page.locator(':enabled')).waitFor();
+      assert.deepEqual(told('living_climate'), [
+        ['set_target_temperature_10', held - 0.5],
+        ['set_power_9', false],
+        ['set_block_power_1', false],
+      ]);
+
+      const allow = refuse(demo, 'The valve is stuck');
+      await plus.press('Enter');
+      await says(card.getByRole('alert'), 'The valve is stuck');
+      await says(heating, `${(held - 0.5).toFixed(1)} °C`);
+      allow();
+
+      demo.controls.delay('lost', 'post-data');
+      const profile = button(card, 'Profile: Climate');
+      await profile.press('Enter');
+      await page.keyboard.press('Tab');
+      await page.keyboard.press('Enter');
+      await says(profile, 'Eco');
+      await plus.and(page.locator(':disabled:not(.dimmed)')).waitFor();
+      await says(card.getByRole('alert'), 'Command failed');
+      assert.deepEqual(told('living_climate').at(-1), ['set_mode', 'eco']);
+      assert.equal(demo.logbook.complaints.length, 1, 'only what it has refused');
+    },
+  },
+  {
+    name: 'a television obeys finger, mouse and keys; play is shown at once and taken back with a word',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, PHONE, 'Living room');
+      await openPlayers(page);
+      const finger = await Finger.on(page);
+      const told = orders(demo);
+      const keys = () => told('apple_tv_living').map(([command]) => command);
+      const card = page.locator('app-apple-tv-player');
+      const pad = card.locator('app-touch-panel');
+      const select = await middle(button(pad, 'Select'));
+
+      await finger.tap(await middle(button(pad, 'Up')));
+      await finger.swipe(select, { x: select.x + 90, y: select.y + 10 }, true);
+      await button(pad, 'Left').press('Enter');
+      await button(pad, 'Down').click();
+      assert.deepEqual(keys(), ['up', 'right', 'left', 'down']);
+      await page.locator('app-apple-tv-player').waitFor();
+
+      // Held, a swipe repeats with the remote's own pace; letting go selects.
+      await finger.down(select);
+      const twice = demo.logbook.next<Sent>('post-data').then(() => demo.logbook.next<Sent>('post-data'));
+      await finger.move(select, { x: select.x, y: select.y - 80 }, 4, 8);
+      await twice;
+      await finger.up();
+      const swiped = keys();
+      assert.deepEqual([swiped.at(0), swiped.at(1), swiped.at(-1)], ['up', 'up', 'select']);
+
+      const cover = await card.locator('img').getAttribute('src');
+      await button(card, 'Next').click();
+      await says(card, 'Clair de lune');
+      assert.notEqual(await card.locator('img').getAttribute('src'), cover);
+
+      const application = button(card, 'Application: Music');
+      await application.focus();
+      await page.keyboard.press('ArrowDown');
+      await page.keyboard.press('ArrowDown');
+      await page.getByRole('option', { name: 'Films' }).press('Enter');
+      await button(card, 'Application: Films').and(page.locator(':focus')).waitFor();
+      assert.deepEqual(told('apple_tv_living').at(-1), ['set_app', 'films']);
+
+      demo.controls.delay(700, 'post-data');
+      const sent = demo.logbook.next<Sent>('post-data');
+      await button(card, 'Pause').click();
+      await button(card, 'Play').and(page.locator('[aria-busy=true]')).waitFor();
+      assert.match(String((await sent).data['id']), /^player-\d+-[0-9a-z]+$/);
+      await button(card, 'Play').and(page.locator(':not([aria-busy])')).waitFor();
+      await says(card, 'Paused');
+
+      const allow = refuse(demo, 'No signal');
+      await button(card, 'Play').click();
+      await says(page.locator('body'), 'Could not change Apple TV playback');
+      await button(card, 'Play').waitFor();
+      allow();
+      assert.equal(demo.logbook.complaints.length, 1, 'only what it has refused');
+    },
+  },
+  {
+    name: 'a speaker keeps its quick commands on this device, and its alarms ring when they should',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, DESKTOP, 'Kitchen');
+      await openDevice(page, 'Station');
+      const asked = requests(demo);
+      const card = page.locator('app-station-controls');
+      const done = () => says(card.locator('.status'), 'Command completed');
+
+      await button(card, 'My wave').click();
+      await done();
+      assert.deepEqual(asked(), [['voice', 'Включи мою волну']]);
+
+      await button(card, 'Configure').click();
+      await button(card, 'Remove command Favorites').click();
+      await button(card, 'Add command').click();
+      assert(await button(card, 'Save').isDisabled(), 'an empty row is no command');
+      await card.getByLabel('Button name').last().fill('  Good morning ');
+      await card.getByLabel('Run a command').last().fill('Доброе утро');
+      await button(card, 'Save').click();
+      await button(card, 'Good morning').click();
+      await done();
+      assert.deepEqual(asked(), [['voice', 'Доброе утро']]);
+
+      await card.getByText('Sound', { exact: true }).click();
+      await button(card, 'Equalizer').click();
+      await button(card, 'Movie').click();
+      await done();
+      await says(button(card, 'Equalizer'), 'Movie');
+
+      await card.getByText('Alarms', { exact: true }).click();
+      await button(card, 'Toggle alarm 07:00').click();
+      await pressed(button(card, 'Toggle alarm 07:00'), false);
+      await card.getByLabel('Time', { exact: true }).fill('06:30');
+      for (const day of ['Sun', 'Mon']) await button(card, day).click();
+      await button(card, 'Add alarm').click();
+      await says(card.locator('summary'), 'Next alarm: 06:30');
+      await button(card, 'Delete 09:30').click();
+      await button(card, 'Delete 09:30').waitFor({ state: 'detached' });
+      const commands = asked();
+      assert.deepEqual(
+        commands.map(([command]) => command),
+        ['equalizer', 'alarm_toggle', 'alarm_create', 'alarm_delete'],
+      );
+      assert.equal(commands[1][1], '{"id":"a1","enabled":false}');
+      assert.match(
+        String(commands[2][1]),
+        /^{"time":"06:30","date":"\d{4}-\d\d-\d\d","days":\["Sunday","Monday"\]}$/,
+      );
+
+      // The music itself: what is dragged stays until the speaker has heard of it.
+      const line = page.getByRole('slider', { name: 'Track position' });
+      await line.fill('200');
+      await page.getByText('3:20').waitFor();
+      await button(page, 'Repeat: off').click();
+      await button(page, 'Repeat: all').waitFor();
+      assert.deepEqual(asked(), [
+        ['seek', 200],
+        ['repeat', 'All'],
+      ]);
+      const allow = refuse(demo, 'Gone');
+      await button(page, 'Shuffle').click();
+      await says(page.getByRole('alert'), 'Command failed. Check the connection to your Station.');
+      allow();
+
+      await openRoom(context, DESKTOP, 'Kitchen');
+      await openDevice(page, 'Station');
+      await button(card, 'Good morning').waitFor();
+      assert.equal(await button(card, 'Favorites').count(), 0);
+      assert.equal(demo.logbook.complaints.length, 1, 'only what it has refused');
+    },
+  },
+  {
+    name: 'a lamp takes its colour from box, field and keys, and its whiteness from the scale',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, DESKTOP, 'Living room');
+      await openDevice(page, 'Backlight');
+      const told = orders(demo);
+      const colors = () => told('living_strip').map(([, value]) => Object.values(value as object).join());
+      const card = page.locator('app-rgb');
+      const field = card.getByLabel('HEX');
+
+      await button(card, 'Color #ED9970').click();
+      await field.fill('00ff00');
+      await field.press('Enter');
+      assert.equal(await field.inputValue(), '#00FF00');
+      await field.fill('green');
+      await field.press('Enter');
+      assert.equal(await field.inputValue(), '#00FF00', 'no colour');
+      await card.getByRole('slider', { name: /^Color saturation/ }).press('Shift+ArrowLeft');
+      assert.deepEqual(colors(), ['237,153,112', '0,255,0', '25,255,25']);
+
+      const box = await card.locator('.box').boundingBox();
+      assert(box);
+      await page.mouse.move(box.x + 100, box.y + 100);
+      await page.mouse.down();
+      await page.mouse.move(box.x + box.width + 200, box.y - 50, { steps: 5 });
+      await page.mouse.up();
+      await page.mouse.move(box.x + 100, box.y + 100);
+      const dragged = colors();
+      assert(dragged.length > 3, 'the lamp follows the hand');
+      assert.equal(dragged.at(-1), '0,255,0', 'the corner, also from outside; nothing after the release');
+
+      await openRoom(context, DESKTOP, 'Study');
+      await openDevice(page, 'Lamp');
+      const column = page.getByRole('slider', { name: 'Color temperature' });
+      await column.scrollIntoViewIfNeeded();
+      const scale = await column.boundingBox();
+      assert(scale);
+      const since = orders(demo);
+      await page.mouse.move(scale.x + 20, scale.y + 100);
+      await page.mouse.down();
+      await page.mouse.move(scale.x + 300, scale.y - 30, { steps: 4 });
+      assert.deepEqual(since('study_lamp'), []);
+      await page.mouse.up();
+      await says(page.locator('app-color-temperature .values .active'), '10000 K');
+      assert.deepEqual(since('study_lamp'), [['set_color_temperature', 10_000]]);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'the media page opens with the player of last time',
+    async run(context) {
+      const { page } = context;
+      await openRoom(context, PHONE, 'Living room');
+      await openPlayers(page);
+      const title = page.locator('app-header .title-button');
+      await says(title, 'Television');
+      await title.click();
+      const entries = page.locator('app-hub-menu button');
+      assert.deepEqual(
+        (await entries.allTextContents()).map((text) => text.trim()),
+        ['Bedroom station', 'Station', 'Television'],
+      );
+      await entries.getByText('Station', { exact: true }).click();
+      await page.locator('app-station-controls').waitFor();
+      await says(title, 'Station');
+
+      await page.locator('app-footer').getByText('Cameras').click();
+      await page.locator('app-apple-tv-player').waitFor({ state: 'detached' });
+      await openPlayers(page);
+      await page.locator('app-station-controls').waitFor();
+      await says(title, 'Station');
+    },
+  },
+];

@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import type { Demo } from '../demo/demo';
+import type { Point } from './kit/finger';
+import type { JourneyContext } from './run';
+
+/** What journeys through the rooms have in common. */
+
+interface Command {
+  data: { command: string; ident: string; value: unknown };
+}
+
+export const PHONE = { width: 390, height: 844 };
+export const TABLET = { width: 1024, height: 768 };
+export const DESKTOP = { width: 1440, height: 900 };
+/** While one page gives way to the next, a second tap counts as the same. */
+export const MOVING = 600;
+
+export const button = (page: Page | Locator, name: string | RegExp): Locator =>
+  page.getByRole('button', { name, exact: true });
+
+/** The home, signed in, with one of its rooms open. */
+export async function openRoom(
+  { page, demo, base }: JourneyContext,
+  size: typeof PHONE,
+  room: string,
+): Promise<void> {
+  await page.setViewportSize(size);
+  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
+  await button(page, 'Notifications. Connected directly to the home').waitFor();
+  await page.locator('.room-container').getByText(room).click();
+  await page.waitForTimeout(MOVING);
+}
+
+export async function openDevice(page: Page, device: string): Promise<void> {
+  await button(page, new RegExp(`^Open device: ${device}\\.`)).click();
+  await page.waitForTimeout(MOVING);
+}
+
+/** What a device was told since the last look. */
+export function orders(demo: Demo): (ident: string) => [string, unknown][] {
+  let seen = demo.logbook.of('post-data').length;
+  return (ident) => {
+    const commands = demo.logbook.of<Command>('post-data').slice(seen);
+    seen += commands.length;
+    return commands.filter(({ data }) => data.ident === ident).map(({ data }) => [data.command, data.value]);
+  };
+}
+
+export async function middle(element: Locator): Promise<Point> {
+  const box = await element.boundingBox();
+  assert(box, 'it is on the screen');
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
