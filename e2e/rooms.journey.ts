@@ -200,6 +200,7 @@ export const journeys: Journey[] = [
       await openDevice(page, 'Leak sensor');
       const notice = page.getByRole('main').getByRole('status');
       await notice.getByText('Leak', { exact: true }).waitFor();
+      await page.locator('app-device-view-info').getByText('On', { exact: true }).waitFor();
       for (const _ of [1, 2]) {
         await button(page, 'Back').click();
         await page.waitForTimeout(MOVING);
@@ -244,7 +245,7 @@ export const journeys: Journey[] = [
       await openRoom(context, { width: 360, height: 740 }, 'Living room');
       const cut = () =>
         page
-          .locator(':is(app-room-icons .value, app-device .reading b), app-room-icons .value *')
+          .locator('app-room-icons .value, app-room-icons .value *, app-device .reading b, app-footer .label')
           .evaluateAll((values) =>
             values
               .filter(({ scrollWidth, clientWidth }) => clientWidth > 0 && scrollWidth > clientWidth + 1)
