@@ -1,7 +1,6 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
 import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
 import { ENVIRONMENT } from '../core/environment';
 import { SocketService } from '../core/link/socket.service';
@@ -34,7 +33,6 @@ async function start(changes: ServerFields = {}) {
     providers: [
       HTTP_PROVIDERS,
       provideHttpClientTesting(),
-      provideRouter([]),
       { provide: OPEN_STORE, useValue: async () => store },
     ],
   });

@@ -1,5 +1,5 @@
-import type { Params } from '@angular/router';
 import { ENVIRONMENT } from '../../core/environment';
+import type { Params } from '../../core/platform/address';
 import type { ServerList } from '../../core/servers/server-list';
 
 /** What the application's address may say. */
@@ -21,7 +21,8 @@ const KEY = /^[0-9a-f]{64}$/i;
 /** A name or an address, and a port perhaps: nothing that could lead elsewhere. */
 const HOST = /^([a-z0-9-]+(\.[a-z0-9-]+)*|\[[0-9a-f:]+\])(:\d{1,5})?$/i;
 
-export const isLink = ({ login, key, id }: Params): boolean => Boolean(login && key && id);
+export const isLink = (params: Params): params is Params & ConnectionLink =>
+  Boolean(params['login'] && params['key'] && params['id']);
 
 /** Anybody can send a link: only one that names a hub and its key properly is followed. */
 export const isSound = ({ key, host }: Params): boolean =>

@@ -1,6 +1,6 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import type { Params } from '@angular/router';
 import { ENVIRONMENT } from '../../core/environment';
+import type { Params } from '../../core/platform/address';
 import { BiometricStore } from '../../core/platform/biometric-store';
 import type { Room } from '../../core/records/home';
 import { ServerList } from '../../core/servers/server-list';
@@ -247,7 +247,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
   override onQueryParamsChanged(params: Params): void {
     if (isLink(params)) {
-      if (isSound(params)) void this.followLink(params as ConnectionLink);
+      if (isSound(params)) void this.followLink(params);
       else this.forgetLink();
     } else if (params['action'] === 'reset-password' && params['code']) {
       // At once, so that a stored sign-in does not open the home; the forms exist from the next turn on.

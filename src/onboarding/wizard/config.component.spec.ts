@@ -1,6 +1,5 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
 import { HTTP_PROVIDERS } from '../../core/cloud/interceptors';
 import { ENVIRONMENT } from '../../core/environment';
@@ -23,7 +22,6 @@ async function open(step: string | undefined, is_admin = true) {
     providers: [
       HTTP_PROVIDERS,
       provideHttpClientTesting(),
-      provideRouter([]),
       { provide: OPEN_STORE, useValue: async () => store },
     ],
   });

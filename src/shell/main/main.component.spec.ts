@@ -1,12 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
 import type { DashboardDefinition } from '../../core/records/dashboards';
 import { MenuItem, type MenuItemFields } from '../../core/ui/menu-item';
 import { UiService } from '../../core/ui/ui.service';
 import { MainComponent } from './main.component';
 
 async function open(dashboards = 0) {
-  TestBed.configureTestingModule({ providers: [provideRouter([])] });
   TestBed.overrideComponent(MainComponent, { set: { imports: [], template: '' } });
   // Parts of the frame load when they are needed, and the test bed asks to wait for them.
   await TestBed.compileComponents();

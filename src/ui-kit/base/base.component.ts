@@ -8,13 +8,13 @@ import {
   type OnInit,
 } from '@angular/core';
 import { FormBuilder, type FormControl, type FormGroup } from '@angular/forms';
-import { ActivatedRoute, Router, type Params } from '@angular/router';
 import type { Observable, Subscription } from 'rxjs';
 import { BackendService } from '../../core/cloud/backend.service';
 import { clientWidth } from '../../core/helpers/dom';
 import type { SwipeDirection } from '../../core/helpers/gestures';
 import { SocketService } from '../../core/link/socket.service';
 import { ErrorService } from '../../core/log/error.service';
+import { Address, type Params } from '../../core/platform/address';
 import { Platform } from '../../core/platform/platform';
 import { StorageService } from '../../core/store/storage.service';
 import type { FramesService } from '../../core/ui/frames.service';
@@ -35,8 +35,8 @@ export class BaseComponent implements OnInit, AfterViewInit, OnDestroy {
   readonly storage = inject(StorageService);
   readonly fb = inject(FormBuilder);
   readonly zone = inject(NgZone);
-  readonly activatedRoute = inject(ActivatedRoute);
-  readonly router = inject(Router);
+  readonly activatedRoute = inject(Address);
+  readonly router = inject(Address);
   readonly renderer = inject(Renderer2);
   readonly platform = inject(Platform);
 
