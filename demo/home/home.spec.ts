@@ -94,8 +94,10 @@ describe('The family home', () => {
   it('has a live value for every model that its tiles name', () => {
     const { status, tiles } = start();
     const missing = tiles().flatMap(({ ident, ...tile }) => {
-      // Dashboards name the device beside the model.
-      const models = JSON.stringify(tile).matchAll(/device\.:ident\.status\.(\w+)(?:","ident":"(\w+))?/g);
+      // Dashboards name the device beside the model, and that of a title on the item.
+      const models = JSON.stringify(tile).matchAll(
+        /(?<!\$)device\.:ident\.status\.(\w+)(?:","ident":"(\w+))?/g,
+      );
       return [...models]
         .filter(([, field, other]) => !(field in status(other ?? ident)))
         .map(([path]) => path);

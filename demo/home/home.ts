@@ -2,6 +2,7 @@ import type { NotifyMessage } from '../../src/core/records/hub';
 import type { LiveDevice, StatsSubscription } from '../../src/core/records/live';
 import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage } from '../contract';
 import { DRIVERS } from './catalogue';
+import { moveItem } from './dashboards/position';
 import { change, device, obey, type DemoDevice, type Status } from './device';
 import { House, manyLamps } from './house';
 import { Journal, KIND } from './journal';
@@ -148,6 +149,7 @@ export class FamilyHome implements DemoHome {
 
   command({ path, data }: DeviceCommandMessage, user: DemoUser): unknown {
     return this.spoken(() => {
+      if (path === 'device2') return this.arrange(data, user);
       const target = this.house.find(data['ident']);
       if (path !== target.path) {
         throw new HubError(
@@ -228,6 +230,17 @@ export class FamilyHome implements DemoHome {
     this.pages = [plan, network];
     this.house.moveIn(floorPlan(this.house, plan), 3, 18, 4);
     this.house.moveIn(radioNetwork(this.house, network), 4, 18, 5);
+  }
+
+  /** Somebody moves the items of a dashboard; every client hears of it. */
+  private arrange({ ident, command, value }: DeviceCommandMessage['data'], user: DemoUser): null {
+    if (command !== 'position')
+      throw new HubError(`A dashboard does not know "${command}"`, 'UNKNOWN_COMMAND');
+    if (!user.functions['edit_dashboard'])
+      throw new HubError('No right to edit dashboards', 'FORBIDDEN', 403);
+    const owner = moveItem(this.house.devices, ident, value);
+    this.notify({ system: true, type: 'dashboard-definition-update', ident: owner.ident });
+    return null;
   }
 
   private act(target: DemoDevice, name: string, value: unknown, user?: DemoUser): unknown {

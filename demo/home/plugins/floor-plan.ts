@@ -1,5 +1,5 @@
 import type { DemoUser } from '../../contract';
-import { planDashboard } from '../dashboards';
+import { planDashboard } from '../dashboards/plugins';
 import { device, type DemoDevice, type Status } from '../device';
 import type { House } from '../house';
 import { text } from '../text';

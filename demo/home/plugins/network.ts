@@ -1,5 +1,5 @@
 import { HubError, type DemoUser } from '../../contract';
-import { networkDashboard } from '../dashboards';
+import { networkDashboard } from '../dashboards/plugins';
 import { device, type DemoDevice, type Status } from '../device';
 import type { House } from '../house';
 import { text } from '../text';

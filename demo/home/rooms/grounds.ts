@@ -61,7 +61,13 @@ const garage = () =>
       camera(() => 'garage', { position: 3 }),
     ),
     device(
-      { ident: 'garage_barrier', name: text('Шлагбаум', 'Barrier'), icon: 'gates', driver: 'virtual.skud' },
+      {
+        ident: 'garage_barrier',
+        name: text('Шлагбаум', 'Barrier'),
+        icon: 'gates',
+        driver: 'virtual.skud',
+        params: { external_camera_1: 'gate_camera' },
+      },
       power(false, text('Открыть', 'Open')),
       snapshots('gate'),
       {
@@ -102,6 +108,7 @@ const terrace = () =>
         power(false),
         brightness(100),
         offline(25),
+        { status: { fault: text('Сбой', 'Fault') } },
       ),
       device(
         { ident: 'terrace_heater', name: text('Обогрев', 'Heater'), icon: 'heater1', driver: 'wifi.heater' },

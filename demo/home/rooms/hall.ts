@@ -1,5 +1,6 @@
 import { device, model } from '../device';
-import { eveningDashboard, familyDashboard } from '../dashboards';
+import { climateDashboard } from '../dashboards/climate';
+import { eveningDashboard } from '../dashboards/evening';
 import { floorPlan } from '../pictures';
 import { text } from '../text';
 import { choice, power, reading, tile, toggle } from '../traits/basics';
@@ -163,7 +164,7 @@ export function hall() {
         hide_switch: true,
         hide_icon: true,
         dashboard: eveningDashboard(),
-        dashboards: [familyDashboard()],
+        dashboards: [climateDashboard()],
       }),
       choice('mode', 'evening', text('Режим', 'Mode'), [
         { value: 'home', title: text('Дома', 'Home'), icon: 'home' },

@@ -1,4 +1,5 @@
-import { energyDashboard } from '../dashboards';
+import { energyDashboard } from '../dashboards/energy';
+import { houseDashboard } from '../dashboards/house';
 import { device, model } from '../device';
 import { text } from '../text';
 import { choice, power, range, reading, tile, toggle } from '../traits/basics';
@@ -26,6 +27,7 @@ export const utility = () =>
       reading('voltage', 231, text('Напряжение', 'Voltage'), text('В', 'V'), { round: 0, drift: 4 }),
       counter('energy', 18_342.6, text('Расход', 'Used'), kilowattHours, 1.8),
       counter('energy_night', 6.2, text('Ночной тариф', 'Night tariff'), kilowattHours, 0.2),
+      { settle: () => ({ night_starts: new Date().setHours(23, 0, 0, 0) }) },
       chart('energy', text('Расход электроэнергии', 'Electricity used'), kilowattHours),
       chart('voltage', text('Напряжение', 'Voltage'), text('В', 'V')),
     ),
@@ -91,7 +93,7 @@ export const utility = () =>
     ),
     device(
       { ident: 'hub', name: text('Хаб', 'Hub'), icon: 'hub', driver: 'system.hub' },
-      tile({ hide_switch: true }),
+      tile({ hide_switch: true, dashboard: houseDashboard() }),
       reading('cpu_temperature', 47, text('Процессор', 'Processor'), '°C', { round: 0, drift: 4 }),
       reading('gigabytes_free', 96, text('Свободно', 'Free space'), text('ГБ', 'GB')),
       {

@@ -35,7 +35,8 @@ export function toggle(type: string, on: boolean, title: string, more: Record<st
   };
 }
 
-function toggleRow(type: string, title: string, command: string) {
+/** The row of a switch on the device screen. */
+export function toggleRow(type: string, title: string, command: string) {
   return {
     type,
     view: 'switcher' as const,

@@ -4,7 +4,7 @@ import { model, SELF, type Command, type Status, type Trait } from '../device';
 import { cover } from '../pictures';
 import { text } from '../text';
 import { anything, between, flag, nothing, oneOf } from '../values';
-import { choice, range, reading } from './basics';
+import { choice, range, reading, toggleRow } from './basics';
 
 export const volume = (value: number) =>
   range('volume', value, {
@@ -86,6 +86,8 @@ export function player(on: boolean): Trait[] {
     { command: 'volume_up', icon: 'plus', height: '48px' },
   ];
   const functions: DeviceFunction[] = [
+    // The player's own screen has its power button elsewhere; dashboards show this one.
+    { ...toggleRow('power', text('Питание', 'Power'), 'power'), hidden: true },
     {
       type: 'title',
       view: 'title',
