@@ -30,7 +30,7 @@ export function eveningDashboard() {
       type: 'camera',
       ident: ['gate_camera', 'hall_camera'],
       title: text('Ворота', 'Gate'),
-      options: 'titlepos=topleft snapshot=5000 beepsound',
+      options: 'titlepos=topright snapshot=5000 beepsound',
     },
     thermostat: {
       type: 'thermostat',

@@ -1,6 +1,5 @@
 import { text } from '../text';
 import { arrangement, live, panel, placed, plan, switchCell, type Item } from './plan';
-import { UPSTAIRS, UPSTAIRS_PLAN, upstairsArrangements } from './upstairs';
 
 interface RoomLine {
   id: number;
@@ -114,7 +113,7 @@ function equipment(): Item {
       }),
       line('Ванная: протечка', 'Bathroom: leak', {
         ...live('bath_leak', 'leak'),
-        values: { true: { ru: 'Вода!', en: 'Water!' }, false: { ru: 'Сухо', en: 'Dry' } },
+        values: { on: { ru: 'Вода!', en: 'Water!' }, off: { ru: 'Сухо', en: 'Dry' } },
         stateOn: 'alarm',
         stateOff: 'ok',
       }),
@@ -122,9 +121,9 @@ function equipment(): Item {
   };
 }
 
-/** How everything is: two tables and the second floor, each on a tab with arrangements of its own. */
+/** How everything is: two tables, one on each tab. */
 export function houseDashboard() {
-  const items: Record<string, Item> = {
+  const items = {
     rooms: rooms(),
     equipment: equipment(),
     island: { type: 'dimmer2', ident: 'kitchen_island' },
@@ -141,29 +140,22 @@ export function houseDashboard() {
       options: 'noheader status_icons=leak,smoke status_icons_pos=top-right background=brown',
     },
   };
-  for (const item of Object.values(items)) item['active_headers'] ??= ['rooms', 'equipment'];
-  for (const [key, item] of Object.entries(UPSTAIRS)) items[key] = { ...item, active_headers: ['upstairs'] };
 
   const places = plan('6 rooms:16 island:4 floorLamp:4', '3 rooms:16 blinds:8', '3 rooms:16 bath:8');
   const phone = plan('1 rooms:2', '1 island floorLamp', '1 blinds bath');
   return {
     title: text('Дом', 'House'),
-    description: text('Комнаты, оборудование и второй этаж', 'Rooms, equipment and the second floor'),
-    options: 'icon=settings-zones autoselect=false',
-    // In edit mode the items of all tabs would lie on each other.
+    description: text('Все комнаты и оборудование в таблицах', 'All rooms and the equipment in tables'),
+    options: 'icon=settings-zones autoselect=false max-width=1280px',
+    // In edit mode the tables of both tabs would lie on each other.
     editable: false,
     header_items: [
       { ident: 'rooms', title: text('Комнаты', 'Rooms'), value: 'rooms' },
       { ident: 'equipment', title: text('Оборудование', 'Equipment'), value: 'equipment' },
-      { ident: 'upstairs', title: text('Наверху', 'Upstairs'), value: 'upstairs' },
     ],
     header_value: 'rooms',
     ...panel(24),
-    items: placed({ ...places, equipment: places['rooms'], ...UPSTAIRS_PLAN }, items),
-    layouts: [
-      ...upstairsArrangements(),
-      arrangement(2, { maxViewportWidth: 899 }, { ...phone, equipment: phone['rooms'] }),
-      { active_headers: ['rooms', 'equipment'], maxWidth: '1280px' },
-    ],
+    items: placed({ ...places, equipment: places['rooms'] }, items),
+    layouts: [arrangement(2, { maxViewportWidth: 899 }, { ...phone, equipment: phone['rooms'] })],
   };
 }

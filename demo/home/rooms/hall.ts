@@ -1,6 +1,7 @@
 import { device, model } from '../device';
 import { climateDashboard } from '../dashboards/climate';
 import { eveningDashboard } from '../dashboards/evening';
+import { upstairsDashboard } from '../dashboards/upstairs';
 import { floorPlan } from '../pictures';
 import { text } from '../text';
 import { choice, power, reading, tile, toggle } from '../traits/basics';
@@ -164,7 +165,7 @@ export function hall() {
         hide_switch: true,
         hide_icon: true,
         dashboard: eveningDashboard(),
-        dashboards: [climateDashboard()],
+        dashboards: [climateDashboard(), upstairsDashboard()],
       }),
       choice('mode', 'evening', text('Режим', 'Mode'), [
         { value: 'home', title: text('Дома', 'Home'), icon: 'home' },
