@@ -1,5 +1,5 @@
 import { NgZone } from '@angular/core';
-import { Subject } from 'rxjs';
+import { defer, startWith, Subject } from 'rxjs';
 import { findDeviceIndex } from '../home/model-path';
 import { ErrorService } from '../log/error.service';
 import { DeviceFunction, RoomDevice } from '../records/home';
@@ -44,6 +44,7 @@ export class LiveState {
   changeModeValue = false;
   statsDevices: StatsSubscription = [];
 
+  private sunTimes?: SunTimes;
   private readonly refresh = new Subject<RefreshItem | null>();
   private readonly refreshEx = new Subject<LiveDevice[]>();
   private readonly sun = new Subject<SunTimes>();
@@ -69,7 +70,11 @@ export class LiveState {
   readonly refreshSub = () => this.refresh.asObservable();
   /** One event for each applied batch. */
   readonly refreshExSub = () => this.refreshEx.asObservable();
-  readonly sunSub = () => this.sun.asObservable();
+  /** Sun times come rarely: who asks later hears the last ones at once. */
+  readonly sunSub = () =>
+    defer(() =>
+      this.sunTimes ? this.sun.pipe(startWith({ ...this.sunTimes, date: Date.now() })) : this.sun,
+    );
   readonly summarySub = () => this.summary.asObservable();
   readonly roomSensorsSub = () => this.roomSensors.asObservable();
   readonly statsSub = () => this.stats.asObservable();
@@ -214,7 +219,10 @@ export class LiveState {
 
   private apply(item: LiveDevice): void {
     const { sunrise, sunset } = (item.status ?? {}) as { sunrise?: number; sunset?: number };
-    if (sunrise) this.sun.next({ sunrise: sunrise * 1000, sunset: (sunset ?? 0) * 1000, date: Date.now() });
+    if (sunrise) {
+      this.sunTimes = { sunrise: sunrise * 1000, sunset: (sunset ?? 0) * 1000, date: Date.now() };
+      this.sun.next(this.sunTimes);
+    }
     const devices = this.data.device;
     const index = findDeviceIndex(devices, item.ident);
     if (index === undefined) devices.push(item);
