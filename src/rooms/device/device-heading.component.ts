@@ -17,7 +17,13 @@ import { isConnected } from './tile-state';
       }
       <span class="title">
         <span>{{ device.title }}</span>
-        <i role="img" [class.offline]="!connected" [title]="label" [attr.aria-label]="label"></i>
+        <i
+          role="img"
+          [class.offline]="!connected"
+          [class.old]="socket.away"
+          [title]="label"
+          [attr.aria-label]="label"
+        ></i>
       </span>
     </span>
   `,
@@ -66,11 +72,15 @@ import { isConnected } from './tile-state';
     .offline {
       background: var(--error-color);
     }
+
+    .old {
+      background: var(--control-border-color);
+    }
   `,
 })
 export class DeviceHeadingComponent {
   protected readonly ui = inject(UiService);
-  private readonly socket = inject(SocketService);
+  protected readonly socket = inject(SocketService);
 
   @Input({ required: true }) device!: RoomDevice;
   @Input() room?: Room | null;

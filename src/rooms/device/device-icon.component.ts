@@ -1,7 +1,7 @@
 import { Component, type DoCheck, EventEmitter, forwardRef, Input, Output } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
 import { roomColorClass } from '../../core/helpers/room-color';
-import { deviceStatus, isAlarm } from '../../core/home/room-views';
+import { deviceStatus, isAlarm, type RoomStatus } from '../../core/home/room-views';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -26,7 +26,7 @@ import { isConnected, isReadOnly, isReported } from './tile-state';
     '[class.lite-view]': 'liteView',
     '[class.offline]': 'loading',
     '[class.waiting]': 'waiting',
-    '[class.alarm]': 'alarm',
+    '[class.alarm]': 'alarm !== null',
     '[attr.role]': 'overview ? "button" : null',
     '[attr.tabindex]': 'overview ? 0 : null',
     '[attr.aria-label]': 'overview ? name : null',
@@ -53,7 +53,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   /** The home has not said a word about it yet. */
   protected waiting = true;
   /** It is what has raised the room's alarm. */
-  protected alarm = false;
+  protected alarm: RoomStatus | null = null;
   protected subIcon: string | null = null;
   protected label = '';
   private shown: unknown;
@@ -71,7 +71,8 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
     const { device: live } = this.socket.data;
     this.loading = !isConnected(this.device, live);
     this.waiting = this.loading && !isReported(this.device, live);
-    this.alarm = isAlarm(deviceStatus(this.device.ident, live));
+    const raised = deviceStatus(this.device.ident, live);
+    this.alarm = isAlarm(raised) ? raised : null;
     this.subIcon = subIcon(this.device);
   }
 
