@@ -7,7 +7,7 @@ import { serveInterface } from '../e2e/interface-server';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { measureBatches, measureHeap } from './batches';
 import { measureFirstLoad } from './first-load';
-import { measureSwipes } from './swipes';
+import { measureSwipes, measureTurns } from './swipes';
 import { openLamps, type Bench } from './page';
 
 interface Figure {
@@ -28,6 +28,7 @@ const load = await measureFirstLoad(bench, files);
 const page = await openLamps(bench);
 const batches = await measureBatches(bench, page);
 const swipes = await measureSwipes(bench, page);
+const turns = await measureTurns(bench, page);
 const heap = await measureHeap(bench, page);
 
 await browser.close();
@@ -42,6 +43,7 @@ const figures: Figure[] = [
   { name: '  longest task', value: batches.longest, unit: 'ms', budget: 50 },
   { name: '50 changes a second under a swipe: longest task', value: swipes.longest, unit: 'ms' },
   { name: '  dropped frames', value: swipes.dropped, unit: `of ${swipes.frames}` },
+  { name: 'to a floor of 500 devices: longest task', value: turns.longest, unit: 'ms', budget: 50 },
   { name: 'heap after 30 000 changes: growth', value: heap.growth / 1000, unit: 'kB', budget: 500 },
 ];
 

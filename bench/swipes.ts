@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { Finger } from '../e2e/kit/finger';
 import { mainThread } from './main-thread';
-import type { Bench } from './page';
+import { median, type Bench } from './page';
 
 const SWIPES = 10;
 const FRAME = 1000 / 60;
@@ -28,6 +28,23 @@ export async function measureSwipes({ browser, demo }: Bench, page: Page) {
   const gaps = await page.evaluate(() => (window as unknown as { gaps: number[] }).gaps);
   const missed = gaps.map((gap) => Math.max(0, Math.round(gap / FRAME) - 1));
   return { longest, frames: gaps.length, dropped: missed.reduce((sum, count) => sum + count, 0) };
+}
+
+/** A finger turns from the next floor to that with 500 lamps. */
+export async function measureTurns({ browser }: Bench, page: Page) {
+  const finger = await Finger.on(page);
+  const turn = async (from: number, to: number) => {
+    await finger.down({ x: from, y: 100 });
+    await finger.move({ x: from, y: 100 }, { x: to, y: 100 }, 30);
+    await finger.up();
+    await page.waitForTimeout(1000);
+  };
+  const longest: number[] = [];
+  for (let time = 0; time < 3; time++) {
+    await turn(300, 1000);
+    longest.push((await mainThread(browser, page, () => turn(1000, 300))).longest);
+  }
+  return { longest: median(longest) };
 }
 
 function countFrames(): void {

@@ -8,6 +8,7 @@ const showsGallery = location.hash.startsWith('#kit');
 async function start(): Promise<void> {
   if (showsGallery) {
     const { GalleryComponent } = await import('./ui-kit/gallery/gallery.component');
+    document.querySelector('.start-mark')!.remove();
     document.querySelector('app-root')!.replaceWith(document.createElement('app-gallery'));
     await bootstrapApplication(GalleryComponent, APP_CONFIG);
   } else {

@@ -74,6 +74,7 @@ export class AppComponent implements RootScreen {
       .settingsSub()
       .subscribe(() => {
         this.visible = true;
+        document.querySelector('.start-mark')?.remove();
         this.log();
       });
   }

@@ -12,6 +12,7 @@ import { DragNDrop } from '../ui-kit/drag-n-drop/drag-n-drop';
 import { FrameComponent } from '../ui-kit/frame/frame.component';
 import { ScreenPulseDirective } from '../ui-kit/screen-reveal/screen-pulse.directive';
 import { LoaderComponent } from '../ui-kit/loader/loader.component';
+import { InPiecesPipe } from '../ui-kit/swipe-pager/in-pieces.pipe';
 import { SwipePagerComponent } from '../ui-kit/swipe-pager/swipe-pager.component';
 import { DeviceViewComponent } from './device-view/device-view.component';
 import { DeviceComponent } from './device/device.component';
@@ -28,6 +29,7 @@ import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms
     DeviceComponent,
     DeviceViewComponent,
     FrameComponent,
+    InPiecesPipe,
     LoaderComponent,
     NgTemplateOutlet,
     RoomComponent,

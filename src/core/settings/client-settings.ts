@@ -35,8 +35,15 @@ export const themeBodyClasses = (theme: string): string[] =>
 /** Dresses the page in the chosen theme, and says which one that is. */
 export function wearTheme({ theme, animation }: Pick<ClientSettings, 'theme' | 'animation'>): string {
   const worn = THEMES.includes(theme) ? theme : DEFAULT_THEME;
+  const classes = themeBodyClasses(worn);
   document.body.classList.remove(...THEMES);
-  document.body.classList.add(...themeBodyClasses(worn));
+  document.body.classList.add(...classes);
   document.body.classList.toggle('still', !animation);
+  try {
+    // The next time the page wears it from its first bytes on.
+    localStorage.setItem('theme', classes.concat(animation ? [] : 'still').join(' '));
+  } catch {
+    // The storage is full or closed: the page starts dark.
+  }
   return worn;
 }

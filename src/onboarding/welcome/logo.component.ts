@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** A house with one lit window, and the name. */
+/** A house with one lit window, and the name: the same as in index.html, which shows it from the first bytes on. */
 @Component({
   selector: 'app-logo',
   template: `
@@ -30,13 +30,6 @@ import { Component } from '@angular/core';
 
     path {
       fill: var(--primary-icon-color);
-      animation: appear 0.5s;
-    }
-
-    @keyframes appear {
-      from {
-        opacity: 0;
-      }
     }
   `,
 })
