@@ -76,8 +76,23 @@ export class Controls {
   }
 
   /** Somebody rings at the door. "stop" lets him go away. */
-  ring(state: 'on' | 'stop' = 'on'): void {
-    this.demo.home.set('hall_intercom', { call: state === 'on' });
+  async ring(state: 'on' | 'stop' = 'on'): Promise<void> {
+    const { home, sip } = this.demo;
+    // He may have rung before.
+    home.set('hall_intercom', { call: false });
+    home.set('hall_intercom', { call: state === 'on' });
+    if (state === 'stop') sip.hangUp();
+    else if (home.telephone) await sip.ring();
+  }
+
+  /** The door calls by telephone from now on, or no longer. Clients hear of it when they sign in again. */
+  async telephone(state: 'on' | 'off'): Promise<string> {
+    const { home, sip } = this.demo;
+    if (state === 'on') await sip.start();
+    else await sip.stop();
+    home.telephone = state === 'on' ? sip.settings : null;
+    this.drop();
+    return state === 'on' ? `Let the browser trust https://127.0.0.1:${sip.port} first` : 'done';
   }
 
   /** A new device says hello and waits for a room. */

@@ -14,6 +14,7 @@ import { Streams } from './media/streams';
 import { pluginPages } from './plugins/pages';
 import { Logbook } from './record';
 import { AccessPoint } from './setup/access-point';
+import { SipServer } from './sip/sip-server';
 
 export interface DemoOptions extends HomeOptions {
   /** 0 takes a free port. */
@@ -47,6 +48,8 @@ export class Demo {
   readonly controls = new Controls(this);
   /** The moving pictures of the cameras: `await demo.clips.made`. */
   readonly clips: Clips;
+  /** The door's telephone; see `controls.telephone`. */
+  readonly sip: SipServer;
   private readonly publicHome: FamilyHome;
   private controlPort = 0;
   private readonly controlServer: Server = controlServer(this.controls);
@@ -57,6 +60,7 @@ export class Demo {
     this.clips = new Clips((line) => logbook.say(line));
     const world: World = { logbook, delays, tokens, streams: new Streams(this.clips) };
     this.home = new FamilyHome({ pages: pluginPages(), ...options });
+    this.sip = new SipServer(logbook, (key) => this.pressKey(key));
     this.publicHome = new FamilyHome({ language: options.language, id: PUBLIC_HUB.id });
     Object.assign(this.publicHome.users[0], { login: PUBLIC_HUB.login, key: PUBLIC_HUB.key });
 
@@ -110,6 +114,7 @@ export class Demo {
       this.hubServer.stop(),
       this.cloud.stop(),
       this.setup.stop(),
+      this.sip.stop(),
       close(this.controlServer),
     ]);
   }
@@ -135,6 +140,16 @@ export class Demo {
     return new URLSearchParams(
       Object.entries(query).filter((entry): entry is [string, string] => entry[1] !== undefined),
     ).toString();
+  }
+
+  /** These keys, one after the other, open the street door during a call. */
+  readonly doorCode = '246';
+  private keys = '';
+
+  private pressKey(key: string): void {
+    this.logbook.note({ transport: 'sip', event: 'sip key', payload: key });
+    this.keys = (this.keys + key).slice(-this.doorCode.length);
+    if (this.keys === this.doorCode) this.home.set('hall_intercom', { power: true });
   }
 
   /** What a build must know to find the demo. */

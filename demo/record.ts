@@ -1,4 +1,4 @@
-export type Transport = 'local' | 'cloud' | 'http';
+export type Transport = 'local' | 'cloud' | 'http' | 'sip';
 
 export interface Received {
   at: number;

@@ -60,6 +60,8 @@ export class FamilyHome implements DemoHome {
   users: DemoUser[];
   /** What the plugins show; for tests, which damage them. */
   pages: PluginPage[] = [];
+  /** The door calls by telephone; else its status says that somebody rings. */
+  telephone: Record<string, unknown> | null = null;
 
   private readonly random;
   private readonly house: House;
@@ -114,6 +116,7 @@ export class FamilyHome implements DemoHome {
       setLanguage: (language) => (this.language = language),
       externalUrl: () => this.externalUrl,
       setExternalUrl: (url) => (this.externalUrl = url),
+      telephone: () => this.telephone,
       act: (ident, command, value, user) => this.act(this.house.find(ident), command, value, user),
       emit: (event, payload) => this.emit(event, payload),
       notify: (type, ident, more) => this.notify({ system: true, type, ident, ...more }),

@@ -17,6 +17,8 @@ export interface HomeParts {
   setLanguage(language: Language): void;
   externalUrl(): string;
   setExternalUrl(url: string): void;
+  /** How clients reach the door's telephone, where there is one. */
+  telephone(): Record<string, unknown> | null;
   /** Carries a device command out, whoever asks for it; gives its result. */
   act(ident: unknown, command: string, value: unknown, user?: DemoUser): unknown;
   emit(event: string, payload: unknown): void;

@@ -134,11 +134,13 @@ export function settings(home: HomeParts): Route[] {
     get(
       '/api/v2/settings/intercom',
       () => ({
-        open_device: 'hall_intercom',
         camera_ident: 'hall_camera',
-        intercom_accept: { ident: 'hall_intercom', capability: 'power' },
-        intercom_reject: { ident: 'hall_intercom', capability: 'silent' },
-        intercom_call: { ident: 'hall_intercom', capability: 'call' },
+        ...(home.telephone() ?? {
+          open_device: 'hall_intercom',
+          intercom_accept: { ident: 'hall_intercom', capability: 'power' },
+          intercom_reject: { ident: 'hall_intercom', capability: 'silent' },
+          intercom_call: { ident: 'hall_intercom', capability: 'call' },
+        }),
       }),
       '1.1.140',
     ),

@@ -57,6 +57,9 @@ const ru = {
   pause: 'Пауза',
   light: 'Свет',
   fullScreen: 'На весь экран',
+  cameraView: 'Просмотр камеры',
+  closeCamera: 'Закрыть камеру',
+  noMicrophone: 'Нет доступа к микрофону: разрешите его в настройках браузера или устройства',
 };
 
 const en: typeof ru = {
@@ -115,6 +118,9 @@ const en: typeof ru = {
   pause: 'Pause',
   light: 'Light',
   fullScreen: 'Full screen',
+  cameraView: 'Camera view',
+  closeCamera: 'Close the camera',
+  noMicrophone: 'No access to the microphone: allow it in the settings of the browser or the device',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

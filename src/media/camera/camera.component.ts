@@ -141,6 +141,10 @@ export class CameraComponent extends BaseControlComponent {
     this.controls?.updateSwitches();
   }
 
+  get isFullScreen(): boolean {
+    return this.full_screen;
+  }
+
   protected get isLoaderVisible(): boolean {
     return this.loader && !this.isLightLoading && this.loading && (!this.play || this.playing);
   }

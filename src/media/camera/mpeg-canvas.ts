@@ -1,4 +1,5 @@
 import type JSMpeg from '@cycjimmy/jsmpeg-player';
+import type { BitBuffer } from '@cycjimmy/jsmpeg-player';
 
 export interface MpegEvents {
   onBytes(count: number): void;
@@ -9,6 +10,17 @@ export interface MpegEvents {
 
 /** Several cameras play at once on modest devices. */
 const BUFFER = 4 * 1024 * 1024;
+
+/**
+ * The player's own gives up at the first code that is another one, and would need ten seconds to find its way into a
+ * stream that runs already.
+ */
+function findStartCode(this: BitBuffer, code: number): number {
+  for (;;) {
+    const found = this.findNextStartCode();
+    if (found === code || found === -1) return found;
+  }
+}
 
 /** Draws MPEG-1 video from a WebSocket. A connection that is lost is opened again every five seconds. */
 export class MpegCanvas {
@@ -43,7 +55,8 @@ export class MpegCanvas {
   }
 
   private async start(): Promise<void> {
-    const { Player, Source } = (await import('@cycjimmy/jsmpeg-player')).default;
+    const { BitBuffer, Player, Source } = (await import('@cycjimmy/jsmpeg-player')).default;
+    BitBuffer.prototype.findStartCode = findStartCode;
     if (this.over) return;
     const { canvas, events } = this;
     class CountedSource extends Source.WebSocket {

@@ -31,6 +31,15 @@ declare module '@cycjimmy/jsmpeg-player' {
     destroy(): void;
   }
 
-  const JSMpeg: { Player: typeof Player; Source: { WebSocket: typeof WebSocketSource } };
+  export class BitBuffer {
+    findNextStartCode(): number;
+    findStartCode(code: number): number;
+  }
+
+  const JSMpeg: {
+    BitBuffer: typeof BitBuffer;
+    Player: typeof Player;
+    Source: { WebSocket: typeof WebSocketSource };
+  };
   export default JSMpeg;
 }

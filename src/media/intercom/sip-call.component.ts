@@ -1,6 +1,272 @@
-import { Component } from '@angular/core';
+import { Component, type ElementRef, inject, ViewChild } from '@angular/core';
+import { hubMatches } from '../../core/helpers/version';
+import type { DeviceFunction, RoomDevice } from '../../core/records/home';
+import type { RefreshItem } from '../../core/records/live';
+import { intercomCode, type IntercomReference, type IntercomSettings } from '../../core/settings/intercom';
+import { AudioService } from '../../core/sound/audio.service';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { CameraComponent } from '../camera/camera.component';
+import { cameraFunction } from '../camera/camera.model';
+import { SipAgent, sipAccount } from './sip-agent';
 
-/** The door rings, wherever one is. */
-@Component({ selector: 'app-sip-call', template: '' })
-export class SipCallComponent extends BaseComponent {}
+/** A device that plays a part at the door. */
+interface IntercomDeviceRef extends IntercomReference {
+  device?: RoomDevice;
+  func?: DeviceFunction;
+}
+
+/** After the last report that somebody rings. */
+const RING_LIMIT = 60_000;
+
+/**
+ * The door rings, wherever one is: by telephone, or because the door station's status says so. The header opens the
+ * same screen to look who is there.
+ */
+@Component({
+  selector: 'app-sip-call',
+  imports: [CameraComponent, SvgIconComponent],
+  templateUrl: './sip-call.component.html',
+  styleUrl: './sip-call.component.css',
+})
+export class SipCallComponent extends BaseComponent {
+  private readonly audio = inject(AudioService);
+
+  protected ringing = false;
+  /** A call was answered, or the door station reports one. */
+  protected active = false;
+  protected camera: RoomDevice | null = null;
+  /** What went wrong since the screen is open: it covers the notices. */
+  protected failure = '';
+  protected ua: SipAgent | null = null;
+
+  private auth = false;
+  private intercom_open?: IntercomDeviceRef;
+  private intercom_accept?: IntercomDeviceRef;
+  private intercom_reject?: IntercomDeviceRef;
+  private intercom_call?: IntercomDeviceRef;
+  private stopLimit = (): void => {};
+  /** Where the keyboard was before the door rang. */
+  private focused: HTMLElement | null = null;
+
+  /** Above everything, also above the camera pop-up and a camera on the whole screen. */
+  @ViewChild('dialog')
+  protected set dialog(dialog: ElementRef<HTMLDialogElement> | undefined) {
+    if (dialog && !dialog.nativeElement.open) {
+      this.focused = document.activeElement as HTMLElement;
+      dialog.nativeElement.showModal();
+    } else if (!dialog) {
+      this.focused?.focus({ preventScroll: true });
+      this.focused = null;
+      this.failure = '';
+    }
+  }
+
+  override onInit(): void {
+    this.error.log('sip->ngOnInit');
+    this.auth = this.socket.connected;
+    this.ui.intercomData({ enabled: false, active: false });
+    void this.update();
+    this.listen(this.socket.authSub(), () => {
+      this.auth = true;
+      void this.update();
+    });
+    this.listen(this.ui.roomsSub(), () => {
+      if (this.auth) void this.update();
+    });
+    this.listen(this.socket.refreshSub(), (change) => this.followDevice(change));
+    this.listen(this.ui.changeServerSub(), () => this.leaveHub());
+    this.listen(this.error.exceptionSub(), ({ type, message }) => {
+      if (this.isVisible && type === 'error') this.failure = String(message);
+    });
+  }
+
+  override onDestroy(): void {
+    this.error.log('sip->ngOnDestroy');
+    this.ui.intercomData({ enabled: false, active: false });
+    this.ua?.stop();
+    this.audio.unloadRingtone();
+  }
+
+  // ——— what the screen shows
+
+  protected get isVisible(): boolean {
+    return this.ringing || this.active || this.ui.uiInteraction.intercomVisible;
+  }
+
+  protected get canAnswer(): boolean {
+    return this.ringing && this.ua !== null;
+  }
+
+  /** By a device, or by the tones that somebody has set for this hub. */
+  protected get canOpen(): boolean {
+    const isWanted = this.active || this.ui.uiInteraction.intercomVisible;
+    return isWanted && Boolean(this.intercom_open || this.intercom_accept || this.code);
+  }
+
+  // ——— what people do
+
+  protected answer(): void {
+    this.ua?.answer();
+  }
+
+  protected open(): void {
+    const reference = this.intercom_open ?? this.intercom_accept;
+    if (reference) this.command(reference);
+    else if (!this.ua?.sendTones(this.code)) this.reportMissing();
+  }
+
+  protected cancel(): void {
+    if (this.intercom_reject) this.command(this.intercom_reject);
+    else if (this.ua) this.ua.hangUp();
+    else this.close();
+  }
+
+  /** Ends the call, too: nobody could do so any more. */
+  protected close(): void {
+    this.stopRing();
+    this.ua?.hangUp();
+    this.ui.showIntercom(false);
+  }
+
+  /** Escape closes what was opened to have a look; a call is refused by its button. */
+  protected onEscape(event: Event): void {
+    event.preventDefault();
+    if (!this.ringing && !this.active) this.close();
+  }
+
+  // ——— the hub's settings
+
+  private async update(): Promise<void> {
+    this.error.log('sip->update');
+    const hub = this.socket.serverId;
+    let settings: IntercomSettings;
+    try {
+      const reply = await this.socket.getVersion();
+      if (!hubMatches(reply?.version, '>=1.1.140')) return;
+      settings = (await this.socket.getIntercom<IntercomSettings>()) ?? {};
+    } catch {
+      // The next authentication asks again.
+      return;
+    }
+    // Another hub's door by now.
+    if (hub !== this.socket.serverId) return;
+
+    const { open_device, intercom_accept, intercom_reject, intercom_call } = settings;
+    this.intercom_open = open_device ? { ident: open_device, capability: 'power' } : undefined;
+    const account = sipAccount(settings);
+    if (account) {
+      // The hub may have had none before.
+      this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
+      this.ui.intercomData({ enabled: true, ...(this.ua && { active: this.ua.isLive }) });
+      this.updateIntercom();
+      this.ua ??= this.startAgent(account);
+    } else if (intercom_accept || intercom_reject || intercom_call) {
+      const isNew = !this.intercom_call;
+      this.intercom_accept = intercom_accept && { ...intercom_accept };
+      this.intercom_reject = intercom_reject && { ...intercom_reject };
+      this.intercom_call = intercom_call && { ...intercom_call };
+      this.updateIntercom();
+      this.ui.intercomData({ enabled: Boolean(intercom_call) });
+      // Somebody may be ringing already: that is why people open the program.
+      const item = this.socket.data.device.find(({ ident }) => ident === intercom_call?.ident);
+      if (isNew && item) this.followDevice({ item });
+    }
+    const camera = settings.camera_ident && this.devices.find(({ ident }) => ident === settings.camera_ident);
+    if (!camera || !cameraFunction(camera) || camera === this.camera) return;
+    this.camera = camera;
+    this.error.log(`sip->Video Found ${camera.ident}`);
+  }
+
+  private startAgent(account: NonNullable<ReturnType<typeof sipAccount>>): SipAgent {
+    this.error.log('sip->sipSocket');
+    this.audio.loadRingtone();
+    return new SipAgent(account, {
+      log: (...step) => this.error.log(...step),
+      onRegistration: (active) => this.ui.intercomData({ active }),
+      onRing: () => {
+        this.ringing = true;
+        this.audio.playRingtone(true);
+      },
+      onAnswered: () => {
+        this.ringing = false;
+        this.active = true;
+        this.audio.stopRingtone();
+      },
+      onEnd: (isMicrophoneRefused) => {
+        this.stopRing();
+        if (isMicrophoneRefused) this.error.onException('error', this.ui.names.noMicrophone, 'microphone');
+      },
+    });
+  }
+
+  private leaveHub(): void {
+    this.error.log('sip->changeServerSub');
+    this.ua?.stop();
+    this.ua = null;
+    this.auth = false;
+    this.intercom_open = this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
+    this.camera = null;
+    this.close();
+    this.ui.intercomData({ enabled: false, active: false });
+  }
+
+  // ——— devices at the door
+
+  private get devices(): RoomDevice[] {
+    return this.ui.rooms.flatMap((room) => room.devices);
+  }
+
+  private get code(): string {
+    return intercomCode(this.storage.settings, this.storage.server_id);
+  }
+
+  /** The rooms may have come anew. */
+  private updateIntercom(): void {
+    for (const reference of [this.intercom_open, this.intercom_accept, this.intercom_reject]) {
+      if (!reference) continue;
+      reference.device = this.devices.find(({ ident }) => ident === reference.ident);
+      reference.func = reference.device?.functions?.find(({ type }) => type === reference.capability);
+    }
+  }
+
+  private command(reference: IntercomDeviceRef): void {
+    this.updateIntercom();
+    const { device, func } = reference;
+    if (!device || !func) {
+      this.reportMissing();
+      return;
+    }
+    func.value = true;
+    this.ui.clickButtons(device, func);
+  }
+
+  private reportMissing(): void {
+    this.error.onException('error', 'Device not found!');
+  }
+
+  private followDevice(change: RefreshItem | null): void {
+    const { ident, status } = change?.item ?? {};
+    if (!ident || !status) return;
+    const isOpened = status['power_1'] === true && this.intercom_open?.ident === ident;
+    if (isOpened && (this.ringing || this.active)) this.close();
+
+    const { intercom_call: call } = this;
+    if (call?.ident !== ident || !(call.capability in status)) return;
+    if (!status[call.capability]) {
+      this.stopRing();
+      return;
+    }
+    this.active = this.ringing = true;
+    this.audio.loadRingtone();
+    this.audio.playRingtone(true);
+    this.stopLimit();
+    this.stopLimit = this.after(RING_LIMIT, () => this.stopRing());
+  }
+
+  private stopRing(): void {
+    this.stopLimit();
+    this.active = this.ringing = false;
+    this.audio.stopRingtone();
+  }
+}

@@ -1,6 +1,193 @@
-import { Component } from '@angular/core';
-import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import {
+  ChangeDetectorRef,
+  Component,
+  type ElementRef,
+  HostListener,
+  inject,
+  NgZone,
+  ViewChild,
+  type AfterViewInit,
+  type OnDestroy,
+} from '@angular/core';
+import { merge } from 'rxjs';
+import type { Room, RoomDevice } from '../../core/records/home';
+import {
+  CameraPopupService,
+  type CameraOpenOptions,
+  type CameraPopupHost,
+  type CameraTarget,
+} from '../../core/ui/camera-popup.service';
+import { UiService } from '../../core/ui/ui.service';
+import { Lifetime } from '../../ui-kit/base/lifetime';
+import { ContextMenuComponent } from '../../ui-kit/context-menu/context-menu.component';
+import { CameraComponent } from '../camera/camera.component';
+import { cameraFunction } from '../camera/camera.model';
+import { ENTRY } from '../controls/camera-menu';
 
-/** One camera on top of whatever is open. */
-@Component({ selector: 'app-camera-popup', template: '' })
-export class CameraPopupComponent extends BaseControlComponent {}
+/** What a refused request rejects with. Plugins know these texts, in every language. */
+const REFUSALS = {
+  right: 'Нет доступа к просмотру камер',
+  request: 'Некорректный запрос камеры',
+  context: 'Контекст камеры изменился',
+  camera: 'Камера недоступна',
+  browser: 'Просмотр камеры недоступен в этом браузере',
+} as const;
+
+const IDENT = /^[a-zA-Z0-9_.:-]{1,200}$/;
+
+const isId = (id: unknown): boolean => Number.isSafeInteger(id) && Number(id) > 0;
+
+/** One camera on top of whatever is open, for plugins and the assistant. */
+@Component({
+  selector: 'app-camera-popup',
+  imports: [CameraComponent, ContextMenuComponent],
+  templateUrl: './camera-popup.component.html',
+  styleUrl: './camera-popup.component.css',
+})
+export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnDestroy {
+  protected readonly ui = inject(UiService);
+  private readonly service = inject(CameraPopupService);
+  private readonly changes = inject(ChangeDetectorRef);
+  private readonly zone = inject(NgZone);
+  private readonly lifetime = new Lifetime();
+
+  @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
+  @ViewChild(CameraComponent) private player?: CameraComponent;
+
+  protected title = '';
+  protected device: RoomDevice | null = null;
+  private opening = false;
+  private owner: object | null = null;
+  /** Every close raises it: an opening that comes too late finds another one. */
+  private run = 0;
+  private destroyed = false;
+  /** How the page stood below. */
+  private before: { fullScreen: boolean; view: unknown; dashboard: unknown } | null = null;
+  /** Escape was meant for something inside. */
+  private isEscapeTaken = false;
+
+  ngAfterViewInit(): void {
+    const { socket } = this.ui;
+    this.service.attach(this);
+    this.zone.runOutsideAngular(() => document.addEventListener('keydown', this.onKey, true));
+    this.lifetime.listen(merge(this.ui.changeServerSub(), socket.authSub()), () => void this.close());
+    this.lifetime.listen(this.ui.visibilityChangeSub(), () => {
+      if (document.hidden) this.close();
+    });
+    // The journal opens below: nobody would see it. The camera's own menu has its turn first.
+    this.lifetime.listen(this.ui.contextMenuSub(), ({ id, owner }) => {
+      if (owner && id === ENTRY.events) this.lifetime.after(0, () => this.close());
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.destroyed = true;
+    this.close();
+    this.service.detach(this);
+    document.removeEventListener('keydown', this.onKey, true);
+    this.lifetime.end();
+  }
+
+  get active(): boolean {
+    return this.opening || this.device !== null;
+  }
+
+  async open(target: CameraTarget, options: CameraOpenOptions): Promise<void> {
+    if (!this.mayWatch) throw new Error(REFUSALS.right);
+    const { socket } = this.ui;
+    const { ident, deviceId } = target ?? {};
+    const isSound = IDENT.test(ident ?? '') && (deviceId === undefined || isId(deviceId));
+    if (!socket.connected || !isId(socket.authenticatedUserId) || !options?.owner || !isSound) {
+      throw new Error(REFUSALS.request);
+    }
+    this.close();
+    const { run } = this;
+    const [hub, user] = [socket.serverId, socket.authenticatedUserId];
+    const checkContext = () => {
+      const isSame = run === this.run && hub === socket.serverId && user === socket.authenticatedUserId;
+      const isWanted = !this.destroyed && socket.connected && (options.current?.() ?? true);
+      if (!isSame || !isWanted) throw new Error(REFUSALS.context);
+    };
+    checkContext();
+    this.owner = options.owner;
+    this.opening = true;
+    try {
+      const zones = (await socket.getZoneDevices(encodeURIComponent(ident))) as Room[];
+      checkContext();
+      const device = zones
+        .flatMap(({ devices }) => devices ?? [])
+        .find(
+          (item) =>
+            item.ident === ident &&
+            (deviceId === undefined || Number(item.device_id) === deviceId) &&
+            cameraFunction(item),
+        );
+      if (!device || !this.mayWatch) throw new Error(REFUSALS.camera);
+      this.show(device);
+    } catch (error) {
+      if (run === this.run) this.close();
+      throw error;
+    }
+    this.opening = false;
+  }
+
+  close(owner?: object): boolean {
+    if (owner && owner !== this.owner) return false;
+    const wasActive = this.active;
+    this.run++;
+    this.opening = false;
+    this.owner = null;
+    if (!this.device) return wasActive;
+
+    this.ui.showContextMenu(null);
+    this.player?.doPlay(false, 'pop-up closed');
+    this.device = null;
+    this.title = '';
+    // The player ends now, not with the next pass: it still has to say so to its hub.
+    if (!this.destroyed) this.changes.detectChanges();
+    const { fullScreen, view, dashboard } = this.before!;
+    const isSamePage = view === this.ui.view && dashboard === this.ui.selectedDashboard;
+    this.ui.fullScreen = isSamePage && fullScreen;
+    this.dialog?.nativeElement.close();
+    return wasActive;
+  }
+
+  protected dismiss(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.close();
+  }
+
+  protected clickBackdrop(event: Event): void {
+    if (event.target === this.dialog?.nativeElement) this.dismiss(event);
+  }
+
+  /** The dialog's own key, and the same key where the dialog has not got the focus. */
+  @HostListener('document:keydown.escape', ['$event'])
+  protected onEscape(event: Event): void {
+    if (!this.active || event.defaultPrevented) return;
+    if (this.isEscapeTaken) event.preventDefault();
+    else this.dismiss(event);
+  }
+
+  /** The menu and the full screen inside take Escape first: asked before they do. */
+  private readonly onKey = (): void => {
+    this.isEscapeTaken = Boolean(this.ui.uiInteraction.menu?.length || this.player?.isFullScreen);
+  };
+
+  private get mayWatch(): boolean {
+    return this.ui.checkUserRoleFunction('view_video');
+  }
+
+  private show(device: RoomDevice): void {
+    const dialog = this.dialog?.nativeElement;
+    if (!dialog?.showModal) throw new Error(REFUSALS.browser);
+    const { fullScreen, view, selectedDashboard } = this.ui;
+    this.before = { fullScreen, view, dashboard: selectedDashboard };
+    this.title = typeof device.title === 'string' ? device.title : 'Камера';
+    this.ui.showContextMenu(null);
+    dialog.showModal();
+    this.device = device;
+    this.changes.detectChanges();
+  }
+}

@@ -1,4 +1,4 @@
-import { Component, ViewChild } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
 import { AboutComponent } from '../../admin/about/about.component';
 import { SettingsComponent } from '../../admin/settings.component';
@@ -14,6 +14,7 @@ import { CamerasComponent } from '../../media/cameras/cameras.component';
 import { CameraPopupComponent } from '../../media/popup/camera-popup.component';
 import { swipeDirection, type SwipeDirection } from '../../core/helpers/gestures';
 import type { Room, RoomDevice } from '../../core/records/home';
+import { CameraPopupService } from '../../core/ui/camera-popup.service';
 import { DEVICE_DASHBOARD, MenuItem } from '../../core/ui/menu-item';
 import { RoomsComponent } from '../../rooms/rooms.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -79,6 +80,8 @@ export class MainComponent extends BaseComponent {
   /** The open page by its name in the template: naming its class here would load it with the first screen. */
   @ViewChild('page') private page?: { goBack?(): boolean };
 
+  /** It has a context menu of its own, which lies above everything else. */
+  protected readonly cameraPopup = inject(CameraPopupService);
   protected readonly listIds = { rooms: ROOMS, devices: DEVICES };
   private readonly themes = new ThemeSwitch(
     this.storage,

@@ -1,0 +1,43 @@
+import type { ClientSettings } from './client-settings';
+
+/** A device, and the function of it that is meant: a function's type, which is also a field of the live status. */
+export interface IntercomReference {
+  ident: string;
+  capability: string;
+}
+
+/** How the hub's door is reached; every field may be missing. */
+export interface IntercomSettings {
+  open_device?: string;
+  sip_host?: string;
+  sip_port?: number | string;
+  sip_login?: string;
+  sip_password?: string;
+  /** In place of the two above, for clients such as this one. */
+  sip_client_login?: string;
+  sip_client_password?: string;
+  wss_host?: string;
+  wss_port?: number | string;
+  wss_path?: string;
+  intercom_accept?: IntercomReference;
+  intercom_reject?: IntercomReference;
+  intercom_call?: IntercomReference;
+  camera_ident?: string;
+}
+
+/** Whether the door calls by telephone: only then there are tones that could open it. */
+export const hasSip = (settings: IntercomSettings | null | undefined): boolean =>
+  (['sip_host', 'sip_login', 'sip_password', 'sip_port', 'wss_host', 'wss_port'] as const).every(
+    (field) => settings?.[field],
+  );
+
+type Codes = Pick<ClientSettings, 'intercomCodes'>;
+
+/** The keys that open the door of a hub during a call; empty until somebody has set them. */
+export const intercomCode = ({ intercomCodes }: Codes, hubId: string | undefined): string =>
+  intercomCodes?.[hubId ?? ''] ?? '';
+
+/** Keeps only what telephones have keys for. Save the settings afterwards. */
+export function setIntercomCode(settings: Codes, hubId: string, code: string): void {
+  settings.intercomCodes = { ...settings.intercomCodes, [hubId]: code.replace(/[^\d*#]/g, '') };
+}

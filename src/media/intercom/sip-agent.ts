@@ -1,0 +1,196 @@
+import type { UA } from 'jssip';
+import type { RTCSession } from 'jssip/lib/RTCSession';
+import { hasSip, type IntercomSettings } from '../../core/settings/intercom';
+
+export interface SipAccount {
+  url: string;
+  uri: string;
+  password: string;
+}
+
+/** Nothing where the door does not call by telephone. */
+export function sipAccount(settings: IntercomSettings): SipAccount | null {
+  if (!hasSip(settings)) return null;
+  const { wss_host, wss_port, wss_path, sip_host, sip_port } = settings;
+  const login = settings.sip_client_login || settings.sip_login;
+  return {
+    url: `wss://${wss_host}:${wss_port}${wss_path ? `/${wss_path}` : ''}`,
+    uri: `sip:${login}@${sip_host}:${sip_port}`,
+    password: (settings.sip_client_password || settings.sip_password)!,
+  };
+}
+
+export interface SipEvents {
+  /** One step, for the log. Never holds the login or the password. */
+  log(step: string, ...details: unknown[]): void;
+  onRegistration(isRegistered: boolean): void;
+  onRing(): void;
+  onAnswered(): void;
+  /** For whatever reason; `isRefused` when the browser did not give the microphone. */
+  onEnd(isMicrophoneRefused: boolean): void;
+}
+
+interface Reasoned {
+  cause?: unknown;
+  reason?: unknown;
+  code?: unknown;
+}
+
+const LOST = 60_000;
+const LOOK = 10_000;
+/** Milliseconds of each tone. */
+const TONE = 160;
+const BUSY = 486;
+
+const reasonOf = ({ cause, reason, code }: Reasoned): unknown => cause ?? reason ?? code ?? '';
+
+/**
+ * The hub's telephone on this device: registered for as long as it lives, with one call at a time. Its code loads with
+ * the first one.
+ */
+export class SipAgent {
+  private library?: typeof import('jssip');
+  private agent?: UA;
+  private call?: RTCSession;
+  private isAnswered = false;
+  private isConnected = false;
+  private isRegistered = false;
+  private unregisteredTime: number | null = null;
+  private over = false;
+  private readonly voice = new Audio();
+  private readonly watchdog = setInterval(() => this.registerAgain(), LOOK);
+
+  constructor(
+    private readonly account: SipAccount,
+    private readonly events: SipEvents,
+  ) {
+    this.start().catch((error: unknown) => events.log('sip->failed', (error as Error).name));
+  }
+
+  get isLive(): boolean {
+    return this.isConnected && this.isRegistered;
+  }
+
+  /** With the voice alone. No servers help to find the way: the door is at home. */
+  answer(): void {
+    if (this.isAnswered) return;
+    this.isAnswered = true;
+    this.call?.answer({ mediaConstraints: { audio: true, video: false }, pcConfig: { iceServers: [] } });
+  }
+
+  /** False without an answered call that could carry them. */
+  sendTones(keys: string): boolean {
+    if (!keys || !this.call?.isEstablished()) return false;
+    const { RFC2833 } = this.library!.C.DTMF_TRANSPORT;
+    this.call.sendDTMF(keys, { duration: TONE, transportType: RFC2833 });
+    return true;
+  }
+
+  hangUp(): void {
+    if (this.call && !this.call.isEnded()) this.call.terminate();
+  }
+
+  /** Nothing is heard of it any more. */
+  stop(): void {
+    this.over = true;
+    clearInterval(this.watchdog);
+    this.silence();
+    this.agent?.stop();
+  }
+
+  private async start(): Promise<void> {
+    const library = (this.library = await import('jssip'));
+    const { UA, WebSocketInterface, debug } = library;
+    if (this.over) return;
+    debug.disable();
+    const { url, uri, password } = this.account;
+    const agent = (this.agent = new UA({
+      sockets: [new WebSocketInterface(url)],
+      uri,
+      password,
+      register: true,
+      register_expires: 3600,
+      session_timers: false,
+      connection_recovery_min_interval: 2,
+      connection_recovery_max_interval: 30,
+      no_answer_timeout: 60,
+      use_preloaded_route: false,
+    }));
+    const on = (event: string, act: (details: Reasoned) => void) =>
+      agent.on(event as 'connecting', (details: unknown) => {
+        if (this.over) return;
+        const { status } = agent as unknown as { status: unknown };
+        this.events.log(`sip->${event}`, reasonOf((details ?? {}) as Reasoned), status);
+        act((details ?? {}) as Reasoned);
+      });
+    on('connecting', () => {});
+    on('connected', () => (this.isConnected = true));
+    on('disconnected', () => {
+      this.isConnected = this.isRegistered = false;
+    });
+    on('registered', () => this.register(true));
+    on('unregistered', () => {
+      this.register(false);
+      this.unregisteredTime = Date.now();
+    });
+    on('registrationFailed', () => this.events.onRegistration(false));
+    agent.on('newRTCSession', ({ session }: { session: RTCSession }) => this.onCall(session));
+    agent.start();
+  }
+
+  private register(isRegistered: boolean): void {
+    this.isRegistered = isRegistered;
+    if (isRegistered) this.unregisteredTime = null;
+    this.events.onRegistration(isRegistered);
+  }
+
+  private registerAgain(): void {
+    if (this.unregisteredTime === null || Date.now() - this.unregisteredTime <= LOST) return;
+    this.events.log('sip->reconnectTimeout');
+    this.unregisteredTime = Date.now();
+    this.agent?.register();
+  }
+
+  private onCall(call: RTCSession): void {
+    if (this.over) return;
+    this.events.log('sip->newRTCSession');
+    if (this.call && !this.call.isEnded()) {
+      // One would go on talking to the first visitor, and could not hang up any more.
+      call.terminate({ status_code: BUSY });
+      return;
+    }
+    this.call = call;
+    this.isAnswered = false;
+    const isCurrent = () => !this.over && this.call === call;
+    const end = (step: string) => (details: unknown) => {
+      if (!isCurrent()) return;
+      const reason = reasonOf(details as Reasoned);
+      this.events.log(step, reason);
+      this.call = undefined;
+      this.silence();
+      this.events.onEnd(reason === 'User Denied Media Access');
+    };
+    call.on('peerconnection', ({ peerconnection }) => {
+      this.events.log('sip->peerconnection');
+      peerconnection.addEventListener('track', ({ streams }) => {
+        if (!isCurrent()) return;
+        this.events.log('sip->addstream');
+        this.voice.srcObject = streams[0] ?? null;
+        this.voice.play().catch((error: unknown) => this.events.log('sip->voice', (error as Error).name));
+      });
+    });
+    call.on('confirmed', () => {
+      if (!isCurrent()) return;
+      this.events.log('sip->confirmed');
+      this.events.onAnswered();
+    });
+    call.on('ended', end('sip->ended'));
+    call.on('failed', end('sip->failed'));
+    this.events.onRing();
+  }
+
+  private silence(): void {
+    this.voice.pause();
+    this.voice.srcObject = null;
+  }
+}
