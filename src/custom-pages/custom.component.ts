@@ -1,14 +1,386 @@
-import { Component, Input } from '@angular/core';
+import { Component, inject, Input, ViewChild } from '@angular/core';
+import { isFormValid } from '../core/helpers/form';
+import { jsonStringify } from '../core/helpers/json';
 import type { CustomSetting } from '../core/records/hub';
+import { CUSTOM_PAGE } from '../core/ui/menu-item';
 import { BaseComponent } from '../ui-kit/base/base.component';
+import type { InputDescriptor } from '../ui-kit/base/forms';
+import { ButtonComponent } from '../ui-kit/button/button.component';
+import { FilterComponent } from '../ui-kit/filter-panel/filter.component';
+import { FormComponent } from '../ui-kit/form/form.component';
+import { FrameComponent } from '../ui-kit/frame/frame.component';
+import { ListComponent } from '../ui-kit/list/list.component';
+import { LoaderComponent } from '../ui-kit/loader/loader.component';
+import { CustomOfflineService } from './custom-offline.service';
+import { describeFields, resolveIconPack } from './fields';
+import { hubOf } from './hub';
+import { OfflineWork, type OfflinePage } from './offline-work';
+import {
+  deepClone,
+  itemsOf,
+  type CustomFooterCommand,
+  type CustomItem,
+  type CustomPageData,
+  type CustomPageQuery,
+} from './records';
+import { getDataStats, ShownData } from './shown-data';
 
-/** The lists that the hub's owner has defined. */
-@Component({ selector: 'app-custom', template: '' })
-export class CustomComponent extends BaseComponent {
-  @Input() settings?: CustomSetting | null;
+/** A list that the hub's owner has defined: its cards, their editor, a filter, and commands for many at once. */
+@Component({
+  selector: 'app-custom',
+  imports: [ButtonComponent, FilterComponent, FormComponent, FrameComponent, ListComponent, LoaderComponent],
+  templateUrl: './custom.component.html',
+  styleUrl: './custom.component.css',
+})
+export class CustomComponent extends BaseComponent implements OfflinePage {
+  @ViewChild(FormComponent) private editor?: FormComponent;
 
-  /** One step back within the page; false when there is none. */
+  readonly shown = new ShownData();
+  /** Rises when the editor opens and when it closes: what was asked before must not change it. */
+  editEpoch = 0;
+  protected page = 1;
+  protected filterMode = false;
+  protected editMode = false;
+  protected inputs: InputDescriptor[] = [];
+  protected filterInputs: InputDescriptor[] = [];
+  protected form = this.createForm([]);
+  protected filterForm = this.createForm([]);
+
+  private readonly customOffline = inject(CustomOfflineService);
+  private readonly hub = hubOf(this.ui, (card) => this.shown.getItemName(card));
+  private readonly offline = new OfflineWork(this, this.hub, this.customOffline);
+  private filter = '';
+  private selected: CustomItem | null = null;
+  private saving = false;
+  /** The hub's list has come while a card was in the editor: it is asked for again afterwards. */
+  private missedReply = false;
+  private pendingFieldsUpdateAfterEdit = false;
+  private openPage = '';
+  private load = 0;
+
+  get settings(): CustomSetting | null | undefined {
+    return this.shown.setting;
+  }
+
+  @Input()
+  set settings(setting: CustomSetting | null | undefined) {
+    this.shown.setting = setting;
+    const openPage = JSON.stringify([this.storage.server_id, setting?.id, setting?.ident]);
+    if (openPage !== this.openPage) this.startAnew(openPage);
+  }
+
+  get data(): CustomPageData | undefined {
+    return this.shown.data;
+  }
+
+  private get offlineEnabled(): boolean {
+    const enabled = this.customOffline.isOfflineEnabled(this.settings);
+    this.log('evaluate', { work_offline: this.settings?.work_offline, enabled });
+    return enabled;
+  }
+
+  private get title(): string {
+    return this.selected?.name || this.settings?.name || '';
+  }
+
+  override onInit(): void {
+    this.listen(this.frames.toolbarSub(), (button) => {
+      if (this.frames.frameCurrent !== 'custom') return;
+      if (button === 'edit') this.startSelection();
+      if (button === 'cancel') this.endSelection();
+      if (button === 'filter') this.filterMode = true;
+    });
+    this.listen(this.ui.footerSub(), (button) => this.pressFooter(button as CustomFooterCommand));
+    this.listen(this.ui.footerChangeSub(), ({ current, id }) => {
+      if (current !== 'custom' || (id ?? 0) < CUSTOM_PAGE) return;
+      this.updateFieldsOrDefer();
+      this.update();
+    });
+    this.listen(this.ui.customSettingsUpdateSub(), () => this.updateFieldsOrDefer());
+    this.listen(this.socket.customDataUpdateSub(), ({ ident }) => {
+      if (ident === this.settings?.ident) this.update();
+    });
+    this.listen(this.socket.authSub(), () => this.offline.syncQueueInBackground(true));
+    // The header has had its turn in this pass, and looks at what is loading.
+    this.after(0, () => this.update());
+  }
+
+  override onDestroy(): void {
+    if (this.editMode) this.endSelection();
+  }
+
+  /** Nothing of the last list may be seen, filtered or saved in this one. */
+  private startAnew(openPage: string): void {
+    this.openPage = openPage;
+    this.load++;
+    this.offline.reset();
+    this.shown.data = undefined;
+    this.filter = '';
+    this.page = 1;
+    this.filterMode = false;
+    this.missedReply = false;
+    if (this.editMode) this.endSelection();
+    this.updateFieldsOrDefer();
+  }
+
+  // ——— forms
+
+  private updateFields(): void {
+    this.shown.iconPack = resolveIconPack(this.settings);
+    const fields = describeFields(this.settings, this.shown.iconPack);
+    this.shown.disabledSourceField = fields.disabledSourceField;
+    this.inputs = fields.inputs;
+    this.filterInputs = fields.filterInputs;
+    this.form = this.createForm(this.inputs);
+    this.filterForm = this.createForm(this.filterInputs);
+    this.after(0, () => this.editor?.updateInputs());
+  }
+
+  private updateFieldsOrDefer(): void {
+    if (!this.isCustomEditVisible()) {
+      this.updateFields();
+      return;
+    }
+    this.pendingFieldsUpdateAfterEdit = true;
+    this.log('fields-update-deferred', { editEpoch: this.editEpoch });
+  }
+
+  private applyPendingFieldsUpdate(source: string): void {
+    if (!this.pendingFieldsUpdateAfterEdit || this.isCustomEditVisible()) return;
+    this.pendingFieldsUpdateAfterEdit = false;
+    this.log('fields-update-run', { source, editEpoch: this.editEpoch });
+    this.updateFields();
+  }
+
+  // ——— the editor
+
+  override onAdd(): void {
+    if (this.frames.frameCurrent === 'custom') this.edit({});
+  }
+
+  override onSave(): void {
+    if (this.isCustomEditVisible()) void this.save();
+  }
+
+  protected edit(card: CustomItem): void {
+    if (this.editMode) return;
+    this.editEpoch++;
+    this.selected = deepClone(card);
+    for (const { id, manualInput } of this.settings?.fields ?? []) {
+      const fallback = this.inputs.find(({ name }) => name === id)?.defaultValue || null;
+      this.form.controls[id]?.setValue(id in card ? card[id] : fallback);
+      if (manualInput?.id) this.form.controls[manualInput.id]?.setValue(card[manualInput.id] ?? null);
+    }
+    this.ui.errors = {};
+    this.frames.setCurrent('custom', 'customEdit', this.title);
+  }
+
+  /** Closes the editor; false when no card is in it. */
   goBack(): boolean {
+    if (!this.selected) return false;
+    const { selected } = this;
+    this.frames.goBack(this.title, () => {
+      this.selected = null;
+      this.editEpoch++;
+      this.frames.title = this.settings?.name ?? '';
+      this.log('edit-close', {
+        id: selected.id ?? null,
+        pendingFieldsUpdate: this.pendingFieldsUpdateAfterEdit,
+      });
+      this.applyPendingFieldsUpdate('goBack');
+      if (this.missedReply) this.update();
+      this.offline.tryApplyPendingRefresh('goBack').catch(() => undefined);
+    });
+    return true;
+  }
+
+  protected async save(): Promise<void> {
+    if (this.saving || !this.selected || !this.settings || !this.isComplete()) return;
+    const { selected, settings } = this;
+    const data = deepClone(this.form.getRawValue());
+    this.saving = true;
+    try {
+      if (this.offlineEnabled) {
+        await this.keep(this.offline.save(selected, data));
+        return;
+      }
+      const value = {
+        ...(selected.id !== undefined && { id: selected.id }),
+        custom_data_id: settings.id,
+        data,
+      };
+      await this.ask(() => this.hub.save({ ident: settings.ident, value }));
+    } finally {
+      this.saving = false;
+    }
+  }
+
+  private isComplete(): boolean {
+    const required = this.ui.lcl.errors.required;
+    const empty = this.inputs.find(({ name, hidden, hidden2, manualInput, requireOneOf }) => {
+      const typed = manualInput?.id && this.form.controls[manualInput.id];
+      const chosen = this.form.controls[name];
+      return (
+        !hidden &&
+        !hidden2 &&
+        requireOneOf &&
+        typed &&
+        chosen &&
+        !chosen.value &&
+        !`${typed.value ?? ''}`.trim()
+      );
+    });
+    if (empty) {
+      this.ui.errors = { [empty.name]: required, message: required };
+      return false;
+    }
+    if (isFormValid(this.form, this.inputs)) return true;
+    this.ui.checkErrors(this.form, this.inputs);
     return false;
+  }
+
+  protected async delete(card: CustomItem): Promise<void> {
+    if (this.offlineEnabled) await this.keep(this.offline.delete(card));
+    else await this.ask(() => this.hub.delete(card.id!), false);
+  }
+
+  // ——— many cards at once
+
+  private startSelection(): void {
+    this.ui.setFooterItems(this.settings?.footer ?? []);
+    this.ui.changeMode(true);
+    this.editMode = true;
+  }
+
+  private endSelection(): void {
+    this.ui.changeMode(false);
+    this.editMode = false;
+  }
+
+  private pressFooter({ ident }: CustomFooterCommand): void {
+    if (!this.editMode) return;
+    if (ident !== 'invert_all') {
+      void this.applyFooterCommand(ident);
+      return;
+    }
+    for (const category of this.data?.categories ?? []) category.visible = true;
+    for (const card of itemsOf(this.data)) card.selected = !card.selected;
+  }
+
+  private async applyFooterCommand(command: string): Promise<void> {
+    const ident = this.settings!.ident;
+    const chosen = itemsOf(this.data).filter((card) => card.selected);
+    const value = { command, items: chosen.map(({ id }) => id) };
+    this.endSelection();
+    if (this.offlineEnabled) await this.keep(this.offline.command(value));
+    else await this.ask(() => this.hub.command({ ident, value }));
+  }
+
+  // ——— filter and pages
+
+  protected applyFilter(): void {
+    this.page = 1;
+    const chosen = this.filterInputs.map(
+      ({ name }) => [name, this.filterForm.controls[name].value || null] as const,
+    );
+    for (const [name, value] of chosen) {
+      // A new card starts with what is looked for.
+      const input = this.inputs.find((one) => one.name === name);
+      if (input) input.defaultValue = value;
+    }
+    this.filter = jsonStringify(Object.fromEntries(chosen.filter(([, value]) => value)));
+    this.update();
+    this.filterMode = false;
+  }
+
+  protected onMore(index: number): void {
+    this.page = index + 1;
+    this.update();
+  }
+
+  getCurrentQuery(): CustomPageQuery {
+    return { filter: this.filter, page: this.page };
+  }
+
+  // ——— what the hub has
+
+  /** A failure is a notice already; what is shown stays. */
+  private update(): void {
+    this.updateEx().catch(() => undefined);
+  }
+
+  private async updateEx(): Promise<void> {
+    const { settings, editEpoch } = this;
+    if (!settings) return;
+    if (this.offlineEnabled) {
+      await this.offline.update();
+      return;
+    }
+    const load = ++this.load;
+    this.missedReply = false;
+    this.ui.startLoading();
+    try {
+      const reply = await this.hub.list(settings, this.getCurrentQuery());
+      if (load !== this.load) return;
+      if (this.shouldDeferDataApply(editEpoch)) {
+        this.missedReply = true;
+        this.log('online-apply-deferred', { startedEditEpoch: editEpoch, currentEditEpoch: this.editEpoch });
+      } else {
+        this.applyData(reply, 'online-update');
+      }
+    } finally {
+      this.ui.stopLoading();
+    }
+  }
+
+  isCustomEditVisible(): boolean {
+    return this.frames.getVisible('customEdit', 'custom');
+  }
+
+  shouldDeferDataApply(startedEpoch: number): boolean {
+    return this.isCustomEditVisible() || (this.selected !== null && this.editEpoch !== startedEpoch);
+  }
+
+  applyData(page: CustomPageData | null | undefined, source: string): void {
+    if (!page) return;
+    const before = getDataStats(this.data);
+    const mode = this.shown.applyData(page);
+    const after = getDataStats(this.data);
+    this.log('apply-data', { source, mode, editVisible: this.isCustomEditVisible(), before, after });
+  }
+
+  applyLocalUpsert(cardId: number | string, values: Record<string, unknown>): void {
+    this.shown.applyLocalUpsert(cardId, values);
+  }
+
+  applyLocalDelete(cardId: number | string): void {
+    this.shown.applyLocalDelete(cardId);
+  }
+
+  log(event: string, details: object = {}): void {
+    console.log(`[custom-offline] ${event}`, { ident: this.settings?.ident ?? null, ...details });
+  }
+
+  /** A change that goes to the hub at once; afterwards the list comes anew. The hub's refusal is a notice already. */
+  private async ask(work: () => Promise<unknown>, closesEditor = true): Promise<void> {
+    this.ui.startLoading();
+    try {
+      await work();
+      this.update();
+      if (closesEditor) this.goBack();
+    } catch {
+      // The editor stays open with its values.
+    } finally {
+      this.ui.stopLoading();
+    }
+  }
+
+  /** A change that could not be kept has not been made. */
+  private async keep(change: Promise<void>): Promise<void> {
+    try {
+      await change;
+    } catch {
+      this.error.onException('error', this.ui.names.notKept);
+    }
   }
 }

@@ -17,6 +17,10 @@ export class MemoryStore implements KeyValueStore {
     this.values.set(key, structuredClone(value));
   }
 
+  async update(key: string, change: (value: unknown) => unknown): Promise<void> {
+    this.values.set(key, structuredClone(change(structuredClone(this.values.get(key)))));
+  }
+
   async delete(key: string): Promise<void> {
     this.values.delete(key);
   }

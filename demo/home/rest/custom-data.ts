@@ -1,123 +1,88 @@
-import type { CustomSetting } from '../../../src/core/records/hub';
 import { HubError } from '../../contract';
+import { familyLists, type Card, type FamilyList } from '../lists';
 import type { HomeParts } from '../parts';
-import { text } from '../text';
+import { speak, type Language } from '../text';
 import { get, post, remove, type Route } from './router';
 
-const PAGE = { id: 1, ident: 'shopping' };
-
-const PLACES = [
-  { id: 'market', title: text('Рынок', 'Market'), icon: 'fridge' },
-  { id: 'pharmacy', title: text('Аптека', 'Pharmacy'), icon: 'humidifier' },
-  { id: 'house', title: text('Для дома', 'For the house'), icon: 'home' },
-];
-
-/** A page that the hub defines: the family's shopping list. */
-export const shoppingPage = (): CustomSetting => ({
-  ...PAGE,
-  name: text('Покупки', 'Shopping'),
-  icon: 'fridge',
-  fields: [
-    { id: 'product_name', name: text('Что купить', 'What to buy'), type: 'text', required: true },
-    { id: 'amount', name: text('Сколько', 'How much'), type: 'text' },
-    {
-      id: 'place',
-      name: text('Где', 'Where'),
-      type: 'select',
-      items: PLACES.map(({ id, title }) => ({ id, title })),
-      defaultValue: 'market',
-      filter: true,
-    },
-    { id: 'bought', name: text('Куплено', 'Bought'), type: 'checkbox', disabled_field: true },
-  ],
-  footer: [
-    { ident: 'invert_all', title: text('Выбрать', 'Select') },
-    { ident: 'bought', title: text('Куплено', 'Bought') },
-    { ident: 'delete', title: text('Удалить', 'Delete') },
-  ],
-});
-
-interface Purchase extends Record<string, unknown> {
-  id: number;
-  product_name: string;
-  amount: string;
-  place: string;
-  bought: boolean;
-}
-
-export function customData({ notify }: HomeParts): Route[] {
-  const row = (
-    id: number,
-    product_name: string,
-    amount: string,
-    place: string,
-    bought = false,
-  ): Purchase => ({
-    id,
-    product_name,
-    amount,
-    place,
-    bought,
-  });
-  let list: Purchase[] = [
-    row(1, text('Молоко', 'Milk'), text('2 л', '2 l'), 'market'),
-    row(2, text('Яблоки', 'Apples'), text('1 кг', '1 kg'), 'market'),
-    row(3, text('Хлеб', 'Bread'), '1', 'market', true),
-    row(4, text('Витамин D', 'Vitamin D'), '1', 'pharmacy'),
-    row(5, text('Батарейки AA', 'AA batteries'), '8', 'house'),
-    row(6, text('Соль для посудомойки', 'Dishwasher salt'), text('1 кг', '1 kg'), 'house'),
-  ];
-  let nextId = 7;
-  const own = (ident: unknown) => {
-    if (ident !== PAGE.ident) throw new HubError(`There is no page "${String(ident)}"`, 'NOT_FOUND', 404);
+/** The pages that the hub defines: the family's lists. */
+export function customData({ notify, language }: HomeParts): Route[] {
+  const lists = familyLists();
+  let nextId = 1000;
+  const listOf = (ident: unknown): FamilyList => {
+    const list = lists.find(({ setting }) => setting.ident === ident);
+    if (!list) throw new HubError(`There is no page "${String(ident)}"`, 'NOT_FOUND', 404);
+    return list;
   };
-  const changed = () => {
-    notify('custom-data-update', PAGE.ident);
+  const changed = ({ setting }: FamilyList) => {
+    notify('custom-data-update', setting.ident);
     return { ok: true };
+  };
+  /** What is sorted by a page's fields, and cut into pages. */
+  const page = (list: FamilyList, filter: Record<string, unknown>, number: number, code: Language) => {
+    const fits = (card: Card) =>
+      Object.entries(filter).every(([field, value]) => speak(card[field], code) === value);
+    const place = (card: Card) => list.categories.findIndex(({ id }) => id === card[list.by]);
+    const cards = list.cards.filter(fits).sort((a, b) => place(a) - place(b));
+    const shown = cards.slice((number - 1) * list.pageSize, number * list.pageSize);
+    const categories = list.categories.map(({ id, title, icon }) => ({
+      id,
+      name: title,
+      icon,
+      expanded: true,
+      items: shown
+        .filter((card) => card[list.by] === id)
+        .map((card) => ({
+          ...card,
+          name: list.nameOf(card),
+          description: list.descriptionOf(card),
+          disabled: Boolean(card['bought']),
+        })),
+    }));
+    return {
+      categories: categories.filter(({ items }) => items.length),
+      pages: Math.max(1, Math.ceil(cards.length / list.pageSize)),
+    };
   };
 
   return [
+    get('/api/v2/settings/custom', () => ({ settings: lists.map(({ setting }) => setting) }), '1.1.193'),
     get('/api/v2/devices/custom_data', ({ query }) => {
-      own(query.get('ident'));
-      const filter = query.get('filter');
-      const { place } = (filter ? JSON.parse(filter) : {}) as { place?: string };
-      const categories = PLACES.filter((item) => !place || item.id === place).map(({ id, title, icon }) => ({
-        id,
-        name: title,
-        icon,
-        expanded: true,
-        items: list
-          .filter((item) => item.place === id)
-          .map((item) => ({
-            ...item,
-            name: item.product_name,
-            description: item.amount,
-            disabled: item.bought,
-          })),
-      }));
-      return { categories: categories.filter((category) => category.items.length), pages: 1 };
+      const list = listOf(query.get('ident'));
+      if (query.get('id') !== String(list.setting.id)) throw new HubError('Wrong id', 'WRONG_VALUE', 400);
+      const filter = JSON.parse(query.get('filter') || '{}') as Record<string, unknown>;
+      return page(list, filter, Number(query.get('page')), language());
     }),
     post('/api/v2/devices/custom_data', ({ body }) => {
-      own(body['ident']);
-      const { id, data } = body['value'] as { id?: number; data: Partial<Purchase> };
-      if (!data?.product_name) throw new HubError('product_name is missing', 'WRONG_VALUE');
-      const old = list.find((item) => item.id === id);
-      if (old) Object.assign(old, data, { id });
-      else list.push({ ...row(nextId++, '', '', 'market'), ...data, id: nextId - 1 });
-      return changed();
+      const list = listOf(body['ident']);
+      const { id, custom_data_id, data } = body['value'] as {
+        id?: number | null;
+        custom_data_id: unknown;
+        data: Record<string, unknown>;
+      };
+      const missing = list.setting.fields!.find((field) => field.required && !data[field.id]);
+      if (custom_data_id !== list.setting.id) throw new HubError('Wrong custom_data_id', 'WRONG_VALUE', 400);
+      if (missing) throw new HubError(`${missing.id} is missing`, 'VALIDATION_ERROR', 400);
+      const old = list.cards.find((card) => card.id === id);
+      if (id && !old) throw new HubError(`There is no card ${id}`, 'NOT_FOUND', 404);
+      if (old) Object.assign(old, data);
+      else list.cards.push({ ...data, id: nextId++ });
+      return changed(list);
     }),
     post('/api/v2/devices/custom_data/update', ({ body }) => {
-      own(body['ident']);
+      const list = listOf(body['ident']);
       const { command, items } = body['value'] as { command: string; items: number[] };
-      if (command === 'delete') list = list.filter((item) => !items.includes(item.id));
-      else if (command === 'bought') {
-        for (const item of list) if (items.includes(item.id)) item.bought = !item.bought;
-      } else throw new HubError(`The list does not know "${command}"`, 'UNKNOWN_COMMAND');
-      return changed();
+      const chosen = list.cards.filter((card) => items.includes(card.id));
+      const work = list.commands[command];
+      if (command === 'delete') list.cards = list.cards.filter((card) => !chosen.includes(card));
+      else if (work) chosen.forEach(work);
+      else throw new HubError(`The list does not know "${command}"`, 'UNKNOWN_COMMAND', 400);
+      return changed(list);
     }),
     remove('/api/v2/devices/custom_data/:id', ({ params }) => {
-      list = list.filter((item) => item.id !== Number(params[0]));
-      return changed();
+      const list = lists.find(({ cards }) => cards.some(({ id }) => id === Number(params[0])));
+      if (!list) throw new HubError(`There is no card ${params[0]}`, 'NOT_FOUND', 404);
+      list.cards = list.cards.filter(({ id }) => id !== Number(params[0]));
+      return changed(list);
     }),
   ];
 }

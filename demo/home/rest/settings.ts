@@ -3,7 +3,6 @@ import { HubError } from '../../contract';
 import type { HomeParts } from '../parts';
 import { randomHex } from '../random';
 import { text, type Language } from '../text';
-import { shoppingPage } from './custom-data';
 import { get, post, type Route } from './router';
 import { TARIFF } from './statistics';
 
@@ -130,7 +129,6 @@ export function settings(home: HomeParts): Route[] {
     post('/api/v2/settings/restart', () => ({ ok: true })),
     post('/api/v2/settings/reboot', () => ({ ok: true })),
     post('/api/v2/settings/force_update', ({ body }) => ({ ok: true, environment: body['environment'] })),
-    get('/api/v2/settings/custom', () => ({ settings: [shoppingPage()] }), '1.1.193'),
     get(
       '/api/v2/settings/intercom',
       () => ({

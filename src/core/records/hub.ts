@@ -142,7 +142,7 @@ export interface CustomSettingField {
   visibleField?: string;
   visibleFieldValue?: unknown;
   requireOneOf?: unknown;
-  manualInput?: { id: string };
+  manualInput?: { id: string; placeholder?: string; createTitle?: string };
   disabled_field?: boolean;
   filter?: boolean;
   [field: string]: unknown;

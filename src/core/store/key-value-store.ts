@@ -1,10 +1,12 @@
 import { InjectionToken } from '@angular/core';
-import { createStore, del, get, set } from 'idb-keyval';
+import { createStore, del, get, set, update } from 'idb-keyval';
 
 /** The few things that the client wants of a database. */
 export interface KeyValueStore {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
+  /** Reads, changes and writes in one step: no other window comes between. */
+  update(key: string, change: (value: unknown) => unknown): Promise<void>;
   delete(key: string): Promise<void>;
   /** Tells what other windows on the same database have written. */
   onChange?(listener: (key: string) => void): void;
@@ -54,16 +56,26 @@ async function openDatabase(): Promise<KeyValueStore> {
       await set(key, value, database);
       windows.postMessage(key);
     },
+    update: async (key, change) => {
+      await update(key, change, database);
+      windows.postMessage(key);
+    },
     delete: (key) => del(key, database),
     onChange: (listener) => windows.addEventListener('message', ({ data }) => listener(data as string)),
   };
 }
 
+function readLocal(key: string): unknown {
+  const text = localStorage.getItem(`${NAME}:${key}`);
+  return text === null ? undefined : JSON.parse(text);
+}
+
+const writeLocal = (key: string, value: unknown): void =>
+  localStorage.setItem(`${NAME}:${key}`, JSON.stringify(value ?? null));
+
 const localStore: KeyValueStore = {
-  get: async (key) => {
-    const text = localStorage.getItem(`${NAME}:${key}`);
-    return text === null ? undefined : JSON.parse(text);
-  },
-  set: async (key, value) => localStorage.setItem(`${NAME}:${key}`, JSON.stringify(value ?? null)),
+  get: async (key) => readLocal(key),
+  set: async (key, value) => writeLocal(key, value),
+  update: async (key, change) => writeLocal(key, change(readLocal(key))),
   delete: async (key) => localStorage.removeItem(`${NAME}:${key}`),
 };

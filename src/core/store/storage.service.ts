@@ -104,6 +104,14 @@ export class StorageService {
     return this.set(key, value);
   }
 
+  /** For a value that several windows, or several operations, change at once: no change undoes another one. */
+  async update<T>(key: string, change: (value: T | undefined) => T): Promise<T> {
+    let changed!: T;
+    const store = await this.store;
+    await store.update(key, (value) => (changed = change(value as T | undefined)));
+    return changed;
+  }
+
   async delete(key: string): Promise<void> {
     this.taken.add(key);
     await (await this.store).delete(key);

@@ -82,7 +82,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     if (settled) this.flags.follow(settled, ['back']);
     const current = this.frames.entry(frameCurrent, subFrameCurrent);
     if (current) this.flags.follow(current, ['intercom', 'record', 'values', 'lite']);
-    this.ui.headerReady = true;
+    // The root, which waits for it, has had its turn in this pass.
+    this.after(0, () => (this.ui.headerReady = true));
 
     this.listen(this.ui.eventsUnreadCountSub(), (count) => (this.eventsUnreadCount = count));
     this.listen(this.frames.toolbarSub(), (action) => this.followToolbar(action));

@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import type { Journey, JourneyContext } from './run';
+
+const DATA = '/api/v2/devices/custom_data';
+
+async function open({ page, demo, base }: JourneyContext, name: string): Promise<void> {
+  await page.goto(`${base}?${demo.link()}`);
+  await page.locator('app-room').first().waitFor();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.locator('app-navigation-drawer').getByText(name, { exact: true }).click();
+  await page.locator('app-custom app-list').waitFor();
+}
+
+const row = (page: Page, name: string): Locator => page.locator('app-custom .row').filter({ hasText: name });
+
+/** What the hub was asked to change, in its order. */
+const changes = ({ demo }: JourneyContext): unknown[] =>
+  demo.logbook
+    .of<{ method: string; path: string; body?: Record<string, unknown> }>('request')
+    .filter(({ method, path }) => method !== 'get' && path.startsWith(DATA))
+    .map(({ method, path, body }) => [method, path.slice(DATA.length), body?.['value']]);
+
+async function add(page: Page, name: string): Promise<void> {
+  await page.getByText('Add', { exact: true }).click();
+  await page.getByLabel('What to buy').fill(name);
+  await page.locator('app-custom').getByText('Save').click();
+  await row(page, name).waitFor();
+}
+
+export const journeys: Journey[] = [
+  {
+    name: 'a list with a connection: pages, a filter, a new card, a refusal, many cards at once',
+    run: async (context) => {
+      const { page, demo } = context;
+      await open(context, 'Pantry');
+      await page.getByRole('button', { name: '3', exact: true }).click();
+      await row(page, 'Kvass').first().waitFor();
+
+      await page.getByRole('button', { name: 'Filter' }).click();
+      await page.locator('app-filter app-select').last().click();
+      await page.getByText('2', { exact: true }).last().click();
+      await page.getByText('Apply').click();
+      await row(page, 'Shelf 2').first().waitFor();
+      assert.equal(await row(page, 'Shelf 1').count(), 0);
+
+      // Nothing is chosen and nothing typed: the hub need not say that something is missing.
+      await page.getByText('Add', { exact: true }).click();
+      await page.locator('app-custom').getByText('Save').click();
+      await page.getByText('This field is required').first().waitFor();
+      assert.deepEqual(changes(context), []);
+      await page.getByRole('button', { name: 'Back' }).click();
+
+      await page.getByRole('button', { name: 'Edit' }).click();
+      await row(page, 'Gherkins').click();
+      await row(page, 'Tomatoes').click();
+      await page.locator('app-footer').getByText('Delete').click();
+      await row(page, 'Gherkins').waitFor({ state: 'detached' });
+      const [[method, path, value]] = changes(context) as [
+        string,
+        string,
+        { command: string; items: unknown[] },
+      ][];
+      assert.deepEqual([method, path, value.command, value.items.length], ['post', '/update', 'delete', 2]);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a list without a connection: changes wait, outlive a reload, and reach the hub once and in order',
+    run: async (context) => {
+      const { page, demo } = context;
+      await open(context, 'Shopping');
+      await row(page, 'Milk').waitFor();
+      await demo.controls.hub('off');
+      await page.getByText('No connection to the home').first().waitFor();
+
+      await add(page, 'Honey');
+      await add(page, 'Tea');
+      await row(page, 'Honey').click();
+      await page.getByLabel('How much').fill('2');
+      await page.locator('app-custom').getByText('Save').click();
+      assert.deepEqual(changes(context), []);
+
+      await page.reload();
+      await demo.controls.hub('on');
+      await open(context, 'Shopping');
+      await row(page, 'Honey').waitFor();
+      await row(page, 'Tea').waitFor();
+      const data = changes(context).map((change) => (change as [string, string, { data: object }])[2].data);
+      assert.equal(data.length, 2);
+      assert.partialDeepStrictEqual(data, [{ product_name: 'Honey', amount: '2' }, { product_name: 'Tea' }]);
+      assert.equal(await row(page, 'Honey').count(), 1);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+];

@@ -1,0 +1,298 @@
+import { Injectable } from '@angular/core';
+import { randomHex } from '../core/link/envelope';
+import type { CustomSetting } from '../core/records/hub';
+import { StorageService } from '../core/store/storage.service';
+import {
+  cardsWith,
+  getQueryKey,
+  getStateKey,
+  isTempId,
+  judgeFailure,
+  mergeOperation,
+  normalizeState,
+  sentCard,
+  type CommandOperation,
+  type DeleteOperation,
+  type OfflineContext,
+  type OfflineOperation,
+  type OfflineState,
+  type UpsertOperation,
+} from './offline-queue';
+import { deepClone, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
+
+export interface QueueRunResult {
+  /** There was something to send. */
+  hadPending: boolean;
+  processed: number;
+  dropped: number;
+  remaining: number;
+}
+
+/** Sends to the hub; each promise settles with its answer. */
+export interface OfflineExecutor {
+  upsert(payload: UpsertOperation['payload']): Promise<unknown>;
+  delete(id: number | string): Promise<unknown>;
+  command(payload: CommandOperation['payload']): Promise<unknown>;
+  /** All cards that the hub has: tells the id of one that was made here. */
+  cards(): Promise<CustomItem[]>;
+  /** The hub does not take a change: it will not be sent again. */
+  refused(operation: OfflineOperation): void;
+}
+
+/** As long as a request may wait for its answer. */
+const ANSWER = 60_000;
+/** So often a refusal without a reason is tried. */
+const TRIES = 3;
+/** Of so many cards the hub's ids are remembered. */
+const REMEMBERED = 50;
+
+const NOT_LISTED = 'The hub does not list the new card yet';
+
+const toBoolean = (flag: unknown): boolean => [true, 'true', 1, '1'].includes(flag as string);
+
+/** Keeps the changes that were made without a connection, and sends each of them once, in their order. */
+@Injectable({ providedIn: 'root' })
+export class CustomOfflineService {
+  private readonly processing = new Set<string>();
+
+  constructor(private readonly storage: StorageService) {}
+
+  isOfflineEnabled(setting: CustomSetting | null | undefined): boolean {
+    return toBoolean(setting?.work_offline ?? setting?.workOffline ?? setting?.plugin?.work_offline);
+  }
+
+  async getUserKey(fallback = 'anonymous'): Promise<string> {
+    return this.storage.email || (await this.storage.getString('email', fallback)) || fallback;
+  }
+
+  async loadCache(context: OfflineContext, query: CustomPageQuery): Promise<CustomPageData | undefined> {
+    return (await this.getState(context)).cache[getQueryKey(query)];
+  }
+
+  async saveCache(context: OfflineContext, query: CustomPageQuery, page: CustomPageData): Promise<void> {
+    const copy = deepClone(page);
+    await this.change(context, (state) => (state.cache[getQueryKey(query)] = copy));
+  }
+
+  async getQueue(context: OfflineContext): Promise<OfflineOperation[]> {
+    return (await this.getState(context)).queue;
+  }
+
+  async enqueue(context: OfflineContext, operation: OfflineOperation): Promise<OfflineOperation[]> {
+    let before: OfflineOperation[] = [];
+    const { queue } = await this.change(context, (state) => {
+      before = state.queue;
+      state.queue = mergeOperation(state, operation);
+    });
+    this.log('enqueue', context, operation, {
+      before: queueSnapshot(before),
+      after: queueSnapshot(queue),
+      queue: queue.length,
+    });
+    return queue;
+  }
+
+  createUpsertOperation(cardId: number | string, payload: UpsertOperation['payload']): UpsertOperation {
+    return { ...this.stamp(), type: 'upsert', cardId, payload: deepClone(payload) };
+  }
+
+  createDeleteOperation(cardId: number | string, payload: DeleteOperation['payload']): DeleteOperation {
+    return { ...this.stamp(), type: 'delete', cardId, payload: deepClone(payload) };
+  }
+
+  createCommandOperation(payload: CommandOperation['payload']): CommandOperation {
+    return { ...this.stamp(), type: 'command', payload: deepClone(payload) };
+  }
+
+  createTempId(): string {
+    return `tmp-${Date.now()}-${randomHex(6)}`;
+  }
+
+  /** Sends what waits, one after the other, while `canContinue` agrees. One window at a time does it. */
+  async processQueue(
+    context: OfflineContext,
+    executor: OfflineExecutor,
+    canContinue: () => boolean,
+  ): Promise<QueueRunResult> {
+    const key = getStateKey(context);
+    const run = async (alone: boolean) => {
+      this.processing.add(key);
+      try {
+        return await this.run(context, executor, canContinue, alone);
+      } finally {
+        this.processing.delete(key);
+      }
+    };
+    const skip = async () => {
+      const { length } = await this.getQueue(context);
+      this.log('skip-process-locked', context, null, { queue: length });
+      return { hadPending: length > 0, processed: 0, dropped: 0, remaining: length };
+    };
+    if (this.processing.has(key)) return skip();
+    if (!navigator.locks) return run(false);
+    this.processing.add(key);
+    return navigator.locks
+      .request(key, { ifAvailable: true }, (lock) => (lock ? run(true) : skip()))
+      .finally(() => this.processing.delete(key));
+  }
+
+  private async run(
+    context: OfflineContext,
+    executor: OfflineExecutor,
+    canContinue: () => boolean,
+    alone: boolean,
+  ): Promise<QueueRunResult> {
+    const result: QueueRunResult = { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
+    this.log('process-start', context);
+    while (canContinue()) {
+      const state = await this.getState(context);
+      const [operation] = state.queue;
+      if (!operation || !canContinue()) break;
+      result.hadPending = true;
+      // Another window may be sending it, and would be heard by now.
+      if (!alone && operation.sentAt && Date.now() - operation.sentAt < ANSWER) break;
+      try {
+        await this.send(context, state, operation, executor);
+        const left = await this.removeOperationFromLatestState(context, operation.id);
+        result.processed++;
+        this.log('process-item-ok', context, operation, left);
+      } catch (failure) {
+        const error = (failure as Error | undefined)?.message ?? failure;
+        this.log('process-item-failed', context, operation, { error });
+        if (!(await this.isRefused(context, operation, failure))) break;
+        executor.refused(operation);
+        const left = await this.removeOperationFromLatestState(context, operation.id);
+        result.dropped++;
+        this.log('process-item-dropped', context, operation, { dropped: result.dropped, ...left });
+      }
+    }
+    result.remaining = (await this.getQueue(context)).length;
+    this.log('process-finish', context, null, { ...result });
+    return result;
+  }
+
+  /** Marks the operation first: from now on nothing may join it, and after a lost answer it is looked up. */
+  private async send(
+    context: OfflineContext,
+    state: OfflineState,
+    operation: OfflineOperation,
+    executor: OfflineExecutor,
+  ): Promise<void> {
+    const { cardId } = operation;
+    const own = isTempId(cardId) ? state.sent?.[cardId] : undefined;
+    const isNew = operation.type === 'upsert' && isTempId(cardId) && !own;
+    await this.change(context, (latest) => {
+      const mine = latest.queue.find(({ id }) => id === operation.id);
+      if (mine) mine.sentAt = Date.now();
+      if (!isNew) return;
+      const cards = Object.entries({ ...latest.sent, [cardId]: sentCard(latest, operation) });
+      latest.sent = Object.fromEntries(cards.slice(-REMEMBERED));
+    });
+
+    if (operation.type === 'command') {
+      const { ident, value } = operation.payload;
+      const ids = await Promise.all(
+        value.items.map((id) => (isTempId(id) ? this.findId(context, id, executor) : id)),
+      );
+      await executor.command({ ident, value: { ...value, items: ids.filter((id) => id !== undefined) } });
+    } else if (operation.type === 'delete') {
+      const id = own ? await this.findId(context, cardId as string, executor) : operation.payload.id;
+      if (own && id === undefined) throw new Error(NOT_LISTED);
+      if (id !== null && id !== undefined) await executor.delete(id);
+    } else if (own) {
+      const id = await this.findId(context, cardId as string, executor);
+      const isCreate = own.by === operation.id;
+      if (id === undefined && !isCreate) throw new Error(NOT_LISTED);
+      const { ident, value } = operation.payload;
+      if (id === undefined) await executor.upsert(operation.payload);
+      else if (!isCreate) await executor.upsert({ ident, value: { ...value, id } });
+    } else {
+      await executor.upsert(operation.payload);
+    }
+  }
+
+  /** The hub's id of a card that was made here. */
+  private async findId(
+    context: OfflineContext,
+    tempId: string,
+    executor: OfflineExecutor,
+  ): Promise<number | string | undefined> {
+    const { sent = {} } = await this.getState(context);
+    const card = sent[tempId];
+    if (!card || card.id !== undefined) return card?.id;
+    const taken = new Set([...card.twins, ...Object.values(sent).map(({ id }) => id)].map(String));
+    const found = cardsWith(await executor.cards(), card.data).filter((id) => !taken.has(String(id)));
+    const id = found.at(-1) as number | string | undefined;
+    if (id !== undefined) {
+      await this.change(context, (state) => {
+        const known = state.sent?.[tempId];
+        if (known) known.id = id;
+      });
+    }
+    return id;
+  }
+
+  private async isRefused(
+    context: OfflineContext,
+    { id, cardId }: OfflineOperation,
+    failure: unknown,
+  ): Promise<boolean> {
+    const verdict = judgeFailure(failure);
+    let refusals = 0;
+    if (failure) {
+      await this.change(context, (state) => {
+        const operation = state.queue.find((one) => one.id === id);
+        if (!operation) return;
+        // The hub has answered: it has not done it.
+        delete operation.sentAt;
+        if (isTempId(cardId) && state.sent?.[cardId]?.by === id) delete state.sent[cardId];
+        if (verdict === 'unclear') refusals = operation.refusals = (operation.refusals ?? 0) + 1;
+      });
+    }
+    return verdict === 'refused' || refusals >= TRIES;
+  }
+
+  async removeOperationFromLatestState(
+    context: OfflineContext,
+    opId: string,
+  ): Promise<{ removed: boolean; remaining: number }> {
+    let removed = false;
+    const { queue } = await this.change(context, (state) => {
+      const rest = state.queue.filter(({ id }) => id !== opId);
+      removed = rest.length < state.queue.length;
+      state.queue = rest;
+    });
+    const left = { removed, remaining: queue.length };
+    this.log('queue-remove', context, null, { opId, ...left, snapshot: queueSnapshot(queue) });
+    return left;
+  }
+
+  private async getState(context: OfflineContext): Promise<OfflineState> {
+    return normalizeState(await this.storage.getObject(getStateKey(context)));
+  }
+
+  private change(context: OfflineContext, work: (state: OfflineState) => unknown): Promise<OfflineState> {
+    return this.storage.update<OfflineState>(getStateKey(context), (stored) => {
+      const state = normalizeState(stored);
+      work(state);
+      return state;
+    });
+  }
+
+  private stamp() {
+    return { id: randomHex(16), createdAt: Date.now() };
+  }
+
+  private log(
+    event: string,
+    { ident }: OfflineContext,
+    operation?: OfflineOperation | null,
+    more?: object,
+  ): void {
+    const told = operation && { opId: operation.id, type: operation.type, cardId: operation.cardId };
+    console.log(`[custom-offline] ${event}`, { ident, ...told, ...more });
+  }
+}
+
+const queueSnapshot = (queue: readonly OfflineOperation[]): string[] =>
+  queue.slice(0, 6).map(({ type, cardId, id }) => `${type}:${cardId ?? '-'}:${id.slice(0, 8)}`);

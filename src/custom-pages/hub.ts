@@ -1,0 +1,31 @@
+import type { UiService } from '../core/ui/ui.service';
+import type { OfflineHub } from './offline-work';
+
+/** The hub in use, as the custom pages ask it. */
+export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => string): OfflineHub {
+  const { socket, storage, backend } = ui;
+  return {
+    get connected() {
+      return socket.connected;
+    },
+    get serverId() {
+      return storage.server_id || backend.getServerId() || 'server';
+    },
+    get userKey() {
+      return storage.email ?? '';
+    },
+    list: ({ id, ident }, { filter, page }) => socket.getCustomData(id, ident, filter, page),
+    save: (payload) => socket.addCustomData(payload),
+    command: (payload) => socket.updateCustomData(payload),
+    delete: (id) => socket.deleteCustomData(id),
+    startLoading: () => ui.startLoading(),
+    stopLoading: () => ui.stopLoading(),
+    refused: (operation) => {
+      const name = operation.type === 'upsert' ? nameOf(operation.payload.value.data) : '';
+      ui.error.onException(
+        'error',
+        ui.names.refusedChange.replace(':name:', () => name || '…'),
+      );
+    },
+  };
+}

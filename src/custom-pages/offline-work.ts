@@ -1,0 +1,301 @@
+import type { CustomSetting } from '../core/records/hub';
+import type { CustomOfflineService, OfflineExecutor, QueueRunResult } from './custom-offline.service';
+import { isTempId, type OfflineContext, type OfflineOperation } from './offline-queue';
+import { deepClone, itemsOf, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
+
+/** What the offline work needs of the page that it serves. */
+export interface OfflinePage {
+  settings?: CustomSetting | null;
+  readonly editEpoch: number;
+  readonly data?: CustomPageData;
+  getCurrentQuery(): CustomPageQuery;
+  isCustomEditVisible(): boolean;
+  shouldDeferDataApply(startedEpoch: number): boolean;
+  applyData(page: CustomPageData, source: string): void;
+  applyLocalUpsert(cardId: number | string, values: Record<string, unknown>): void;
+  applyLocalDelete(cardId: number | string): void;
+  goBack(): boolean;
+  log(event: string, details?: object): void;
+}
+
+/** The hub and its user, as they are now. */
+export interface OfflineHub {
+  readonly connected: boolean;
+  readonly serverId: string;
+  readonly userKey: string;
+  list(setting: CustomSetting, query: CustomPageQuery): Promise<CustomPageData>;
+  save: OfflineExecutor['upsert'];
+  command: OfflineExecutor['command'];
+  delete: OfflineExecutor['delete'];
+  startLoading(): void;
+  stopLoading(): void;
+  /** Tells the user which change the hub did not take. */
+  refused(operation: OfflineOperation): void;
+}
+
+/** A change of the open page, with the place where it belongs. */
+interface Place {
+  context: OfflineContext;
+  setting: CustomSetting;
+  query: CustomPageQuery;
+}
+
+/**
+ * Lets a page work without a connection: it shows what was seen last, takes changes at once and sends them when the hub
+ * is there. Whatever waits belongs to one hub, user and page, and never reaches another.
+ */
+export class OfflineWork {
+  private syncing = false;
+  private syncAgain: { refresh: boolean } | null = null;
+  private pendingRefresh: CustomPageQuery | null = null;
+  private refreshing = false;
+  /** The newest load of the page: an older one has nothing to show any more. */
+  private load = 0;
+
+  constructor(
+    private readonly page: OfflinePage,
+    private readonly hub: OfflineHub,
+    private readonly queue: CustomOfflineService,
+  ) {}
+
+  /** Another page is open: what was asked for the last one is not for this one. */
+  reset(): void {
+    this.load++;
+    this.pendingRefresh = null;
+  }
+
+  async update(): Promise<void> {
+    const started = this.page.editEpoch;
+    const load = ++this.load;
+    const place = await this.place();
+    if (!place) return;
+    const cached = await this.queue.loadCache(place.context, place.query);
+    if (load !== this.load) return;
+    if (cached && this.page.shouldDeferDataApply(started))
+      this.page.log('cache-apply-deferred', this.epochs(place.query, started));
+    else if (cached) this.page.applyData(cached, 'cache');
+
+    const isEmpty = !this.page.data;
+    if (isEmpty) this.hub.startLoading();
+    try {
+      const { remaining } = await this.processQueue(place);
+      if (remaining > 0 || !this.isHere(place) || load !== this.load) return;
+      await this.fetchAndCache(place, 'offline-update');
+    } finally {
+      if (isEmpty) this.hub.stopLoading();
+    }
+  }
+
+  // ——— changes: first into the queue, then onto the screen
+
+  async save(selected: CustomItem | null, values: Record<string, unknown>): Promise<void> {
+    const place = await this.place();
+    if (!place) return;
+    const id = selected?.id ?? null;
+    const cardId = id ?? this.queue.createTempId();
+    const payloadId = isTempId(id) ? undefined : id;
+    const data = deepClone(values);
+    await this.queue.enqueue(
+      place.context,
+      this.queue.createUpsertOperation(cardId, {
+        ident: place.setting.ident,
+        value: {
+          ...(payloadId !== undefined && { id: payloadId }),
+          custom_data_id: place.setting.id,
+          data,
+        },
+      }),
+    );
+    if (!this.isOpen(place)) return;
+    this.page.applyLocalUpsert(cardId, data);
+    this.page.log('local-upsert', { cardId });
+    await this.persistCurrentCache(place);
+    this.page.goBack();
+    this.syncQueueInBackground(true);
+  }
+
+  async delete({ id }: CustomItem): Promise<void> {
+    const place = await this.place();
+    if (!place || id === undefined || id === null) return;
+    const payload = { id: isTempId(id) ? null : id };
+    await this.queue.enqueue(place.context, this.queue.createDeleteOperation(id, payload));
+    if (!this.isOpen(place)) return;
+    this.page.applyLocalDelete(id);
+    this.page.log('local-delete', { cardId: id });
+    await this.persistCurrentCache(place);
+    this.syncQueueInBackground(true);
+  }
+
+  async command(value: { command: string; items: unknown[] }): Promise<void> {
+    const place = await this.place();
+    if (!place) return;
+    const { ident } = place.setting;
+    await this.queue.enqueue(place.context, this.queue.createCommandOperation({ ident, value }));
+    this.page.log('local-command', { command: value.command, items: value.items.length });
+    if (!this.isOpen(place)) return;
+    await this.persistCurrentCache(place);
+    this.page.goBack();
+    this.syncQueueInBackground(true);
+  }
+
+  /** The list is right without it; only the next start without a connection would miss the change. */
+  private async persistCurrentCache({ context, query }: Place): Promise<void> {
+    const { data } = this.page;
+    if (data) await this.queue.saveCache(context, query, data).catch(() => undefined);
+  }
+
+  // ——— sending
+
+  /** One at a time; whatever is asked for meanwhile becomes one more. */
+  syncQueueInBackground(refresh = true): void {
+    if (!this.queue.isOfflineEnabled(this.page.settings)) return;
+    if (this.syncing) {
+      this.syncAgain = { refresh: refresh || Boolean(this.syncAgain?.refresh) };
+      this.page.log('sync-pending', { refresh });
+      return;
+    }
+    this.page.log('sync-trigger', { refresh });
+    this.syncing = true;
+    void this.syncQueueEx(refresh)
+      // The next one tries again; what the hub refuses is told where it is refused.
+      .catch((error: unknown) => console.log('[custom-offline] sync-failed', (error as Error)?.message))
+      .then(() => {
+        this.syncing = false;
+        const again = this.syncAgain;
+        this.syncAgain = null;
+        if (!again) return;
+        this.page.log('sync-rerun', again);
+        this.syncQueueInBackground(again.refresh);
+      });
+  }
+
+  private async syncQueueEx(refresh: boolean): Promise<void> {
+    const place = await this.place();
+    if (!place || !this.isHere(place)) {
+      this.page.log('sync-skip', { connected: this.hub.connected });
+      return;
+    }
+    const result = await this.processQueue(place);
+    const { hadPending, processed, remaining } = result;
+    if (hadPending || processed > 0 || remaining > 0) this.page.log('sync-result', result);
+    if (refresh && hadPending && remaining === 0 && this.isOpen(place)) {
+      const query = this.page.getCurrentQuery();
+      if (this.page.isCustomEditVisible()) {
+        this.pendingRefresh = query;
+        this.page.log('sync-refresh-deferred', { query });
+        return;
+      }
+      this.page.log('sync-refresh');
+      await this.fetchAndCache({ ...place, query }, 'sync-refresh');
+    }
+    await this.tryApplyPendingRefresh('sync-finish');
+  }
+
+  private async processQueue(place: Place): Promise<QueueRunResult> {
+    const { context, setting } = place;
+    if (!this.isHere(place)) {
+      const { length } = await this.queue.getQueue(context);
+      return { hadPending: length > 0, processed: 0, dropped: 0, remaining: length };
+    }
+    /** Between two waits another hub may have become the one in use. */
+    const here = <Args extends unknown[], T>(work: (...args: Args) => Promise<T>) => {
+      return (...args: Args): Promise<T> => (this.isHere(place) ? work(...args) : Promise.reject());
+    };
+    const executor: OfflineExecutor = {
+      upsert: here((payload) => this.hub.save(payload)),
+      delete: here((id) => this.hub.delete(id)),
+      command: here((payload) => this.hub.command(payload)),
+      cards: here(() => this.allCards(setting)),
+      refused: (operation) => this.hub.refused(operation),
+    };
+    return this.queue.processQueue(context, executor, () => this.isHere(place));
+  }
+
+  private async allCards(setting: CustomSetting): Promise<CustomItem[]> {
+    const first = await this.hub.list(setting, { filter: '', page: 1 });
+    const cards = itemsOf(first);
+    for (let page = 2; page <= (first.pages ?? 1); page++) {
+      cards.push(...itemsOf(await this.hub.list(setting, { filter: '', page })));
+    }
+    return cards;
+  }
+
+  // ——— what the hub has
+
+  /** Stores the answer under what was asked, and shows it if it is still wanted. */
+  private async fetchAndCache({ context, setting, query }: Place, source: string): Promise<void> {
+    const started = this.page.editEpoch;
+    const load = ++this.load;
+    const reply = await this.hub.list(setting, query);
+    if (load === this.load) {
+      if (this.page.shouldDeferDataApply(started)) {
+        this.pendingRefresh = query;
+        this.page.log('fetch-apply-deferred', { source, ...this.epochs(query, started) });
+      } else {
+        this.page.applyData(reply, source);
+      }
+    }
+    await this.queue.saveCache(context, query, reply);
+  }
+
+  /** What came while a card was being edited is asked for again when the editor has closed. */
+  async tryApplyPendingRefresh(source: string): Promise<void> {
+    if (!this.pendingRefresh || this.refreshing) return;
+    const editVisible = this.page.isCustomEditVisible();
+    if (editVisible || !this.hub.connected) {
+      this.page.log('pending-refresh-skip', { source, editVisible, connected: this.hub.connected });
+      return;
+    }
+    this.refreshing = true;
+    try {
+      const place = await this.place();
+      if (!place) return;
+      const query = this.page.getCurrentQuery();
+      this.page.log('pending-refresh-run', { source, query });
+      const asked = this.pendingRefresh;
+      await this.fetchAndCache({ ...place, query }, 'pending-refresh');
+      if (this.pendingRefresh === asked) this.pendingRefresh = null;
+    } finally {
+      this.refreshing = false;
+    }
+  }
+
+  // ——— whose list it is
+
+  private async place(): Promise<Place | null> {
+    const { settings } = this.page;
+    if (!settings) return null;
+    const query = this.page.getCurrentQuery();
+    const setting = { ...settings };
+    const { serverId } = this.hub;
+    const userKey = this.hub.userKey || (await this.queue.getUserKey());
+    const context = {
+      serverId,
+      userKey,
+      ident: setting.ident ?? 'custom',
+      customDataId: setting.id ?? 'custom',
+    };
+    return { context, setting, query };
+  }
+
+  /** The hub of the change is the one in use, with the same user, and it can be reached. */
+  private isHere({ context }: Place): boolean {
+    const { connected, serverId, userKey } = this.hub;
+    return connected && serverId === context.serverId && (!userKey || userKey === context.userKey);
+  }
+
+  /** The page still shows that list. */
+  private isOpen({ context, setting }: Place): boolean {
+    const { settings } = this.page;
+    return (
+      this.hub.serverId === context.serverId &&
+      settings?.id === setting.id &&
+      settings.ident === setting.ident
+    );
+  }
+
+  private epochs(query: CustomPageQuery, startedEditEpoch: number) {
+    const { editEpoch: currentEditEpoch } = this.page;
+    return { query, startedEditEpoch, currentEditEpoch, editVisible: this.page.isCustomEditVisible() };
+  }
+}
