@@ -34,7 +34,7 @@ export const journeys: Journey[] = [
     run: async (context) => {
       const { page, demo } = context;
       await open(context, 'Pantry');
-      await page.getByRole('button', { name: '3', exact: true }).click();
+      await page.getByRole('button', { name: '3', exact: true }).first().click();
       await row(page, 'Kvass').first().waitFor();
 
       await page.getByRole('button', { name: 'Filter' }).click();
@@ -86,9 +86,14 @@ export const journeys: Journey[] = [
       await open(context, 'Shopping');
       await row(page, 'Honey').waitFor();
       await row(page, 'Tea').waitFor();
-      const data = changes(context).map((change) => (change as [string, string, { data: object }])[2].data);
-      assert.equal(data.length, 2);
-      assert.partialDeepStrictEqual(data, [{ product_name: 'Honey', amount: '2' }, { product_name: 'Tea' }]);
+      const made = changes(context).map((change) => {
+        const [method, path, { data }] = change as [string, string, { data: Record<string, unknown> }];
+        return [method, path, data['product_name'], data['amount']];
+      });
+      assert.deepEqual(made, [
+        ['post', '', 'Honey', '2'],
+        ['post', '', 'Tea', null],
+      ]);
       assert.equal(await row(page, 'Honey').count(), 1);
       assert.deepEqual(demo.logbook.complaints, []);
     },
