@@ -129,7 +129,7 @@ export function defineDashboardElements(): void {
     vesk-network-map g[data-state="offline"] > rect { stroke: var(--error-color); stroke-dasharray: 4 3; }
     vesk-network-map g[data-state="asleep"] > rect { stroke: var(--primary-shaded-color); stroke-dasharray: 3 3; }
     vesk-network-map g[data-node-id]:is([aria-selected="true"], :hover, :focus) > rect { stroke: ${ACCENT}; stroke-width: 3; }
-    vesk-network-map svg text { fill: var(--primary-color); text-anchor: middle; pointer-events: none; }
+    vesk-network-map svg text { fill: var(--primary-color); text-anchor: middle; }
     vesk-network-map .map-glyph { font-size: 12px; font-weight: 600; dominant-baseline: central; }
     vesk-network-map g[data-kind="controller"] > .map-glyph { fill: var(--button-active-color); }
     vesk-network-map :is(.map-name, .map-detail) { paint-order: stroke; stroke: var(--primary-background); stroke-width: 3px; stroke-linejoin: round; }
@@ -137,7 +137,7 @@ export function defineDashboardElements(): void {
     vesk-network-map .map-detail { fill: var(--primary-shaded-color); font-size: 10px; }
     vesk-network-map circle { fill: var(--secondary-background); stroke: var(--status-grid-warn); stroke-width: 1.5; outline: none; }
     vesk-network-map circle:is(:hover, :focus) { fill: ${ACCENT}; }
-    vesk-network-map .map-port { font-size: 7px; font-weight: 600; }
+    vesk-network-map .map-port { font-size: 7px; font-weight: 600; pointer-events: none; }
     vesk-network-map circle:is(:hover, :focus) + .map-port { fill: var(--button-active-color); }
 
     :is(vesk-dashboard-header, vesk-dashboard-tabs, vesk-network-map) button:focus-visible { outline: 2px solid ${ACCENT}; outline-offset: 2px; }

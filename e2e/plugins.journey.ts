@@ -1,0 +1,290 @@
+import assert from 'node:assert/strict';
+import type { FrameLocator, Locator, Page } from 'playwright-core';
+import { startDemo, type Demo } from '../demo/demo';
+import { pluginPages } from '../demo/plugins/pages';
+import { Finger } from './kit/finger';
+import type { Journey, JourneyContext } from './run';
+
+const WIDE = { width: 1280, height: 800 };
+
+interface Call {
+  path: string;
+  body?: { ident: string; command: string; value: unknown };
+}
+
+const button = (within: Page | Locator | FrameLocator, name: string): Locator =>
+  within.getByRole('button', { name, exact: true });
+
+const frame = (page: Page): FrameLocator => page.frameLocator('app-plugin-web iframe');
+
+/** Opens a plugin's page from the drawer. */
+async function open(
+  { page, demo, base }: JourneyContext,
+  name: string,
+  query: Record<string, string> = {},
+): Promise<FrameLocator> {
+  await page.setViewportSize(WIDE);
+  await page.goto(new URL(`?${demo.link({ localization: 'en', ...query })}`, base).href);
+  await page.getByText('Living room').first().waitFor();
+  return choose(page, name);
+}
+
+async function choose(page: Page, name: string): Promise<FrameLocator> {
+  await button(page, 'Menu').click();
+  await button(page.getByRole('navigation').filter({ hasText: 'Settings' }), name).click();
+  return frame(page);
+}
+
+/** The device commands that reached the hub, as "ident command". */
+const commands = (demo: Demo): string[] =>
+  demo.logbook
+    .of<Call>('request')
+    .flatMap(({ body, path }) =>
+      path.endsWith('/command') && body ? [`${body.ident} ${body.command}`] : [],
+    );
+
+const fetches = (demo: Demo): number =>
+  demo.logbook.of<Call>('request').filter(({ body }) => String(body?.value).includes('"resource"')).length;
+
+export const journeys: Journey[] = [
+  {
+    name: 'a plan of the house switches its lamps, follows them, and is kept as it was left',
+    async run(context) {
+      const { page, demo } = context;
+      const plan = await open(context, 'Floor plan');
+      const lamp = button(plan, 'Chandelier');
+      await lamp.and(plan.locator('[aria-pressed=true]')).waitFor();
+      const command = demo.logbook.next<Call>('request', ({ body }) => body?.ident === 'living_chandelier');
+      await lamp.click();
+      assert.deepEqual((await command).body, { ident: 'living_chandelier', command: 'power', value: false });
+      await lamp.and(plan.locator('[aria-pressed=false]')).waitFor();
+      demo.home.set('living_chandelier', { power: true });
+      await lamp.and(plan.locator('[aria-pressed=true]')).waitFor();
+
+      const curtains = demo.logbook.next<Call>('request', ({ body }) => body?.ident === 'living_curtains');
+      await button(plan, 'Curtains').click();
+      assert.equal((await curtains).body?.value, 1);
+
+      // A lamp finds another place with the keyboard; the plugin keeps the plan, and the page follows it.
+      await button(plan, 'Edit').click();
+      await lamp.press('ArrowRight');
+      await button(plan, 'Save').click();
+      await button(plan, 'Edit').waitFor();
+      const left = () => lamp.evaluate((element) => element.style.left);
+      assert.equal(await left(), '25%');
+
+      await plan.getByRole('tab', { name: 'Second floor' }).click();
+      await button(plan, 'Sconce').waitFor();
+      await button(plan, 'Full screen').click();
+      await button(plan, 'Exit full screen').waitFor();
+      await page.locator('app-header').waitFor({ state: 'detached' });
+
+      await page.reload();
+      await page.getByText('Living room').first().waitFor();
+      await choose(page, 'Floor plan');
+      await button(plan, 'Exit full screen').waitFor();
+      await button(plan, 'Sconce').waitFor();
+      assert.equal(fetches(demo), 1, 'the document is fetched once');
+      // The keyboard may be on the page around as well as in the frame.
+      await page
+        .locator('app-plugin-web dialog')
+        .evaluate((surface) =>
+          surface.dispatchEvent(
+            new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
+          ),
+        );
+      await page.locator('app-header').waitFor();
+      await button(plan, 'Full screen').waitFor();
+      await plan.getByRole('tab', { name: 'First floor' }).click();
+      assert.equal(await left(), '25%');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a document that has changed on its way is refused, and comes when it is whole',
+    async run(context) {
+      const { page, demo } = context;
+      const [plan] = demo.home.pages;
+      plan.damaged = true;
+      const surface = await open(context, 'Floor plan');
+      await page.getByText('Контрольная сумма интерфейса плагина не совпадает').waitFor();
+      assert.equal(await page.locator('app-plugin-web iframe').count(), 0);
+      plan.damaged = false;
+      await button(page, 'Повторить').click();
+      await button(surface, 'Chandelier').waitFor();
+
+      // The line breaks and comes back: so does the page, from what is kept here.
+      await demo.controls.drop();
+      await button(surface, 'Chandelier').and(surface.locator('[aria-pressed=true]')).waitFor();
+      assert.equal(fetches(demo), 2);
+    },
+  },
+  {
+    name: 'who may not see cameras or change devices is told so by the plan; another hub has a plan of its own',
+    async run(context) {
+      const { page, demo, base } = context;
+      const { login, key } = demo.home.users[2];
+      const plan = await open(context, 'Floor plan', { login, key });
+      await button(plan, 'Entrance camera').click();
+      await plan.getByText('Нет доступа к просмотру камер').waitFor();
+      assert.equal(await button(plan, 'Edit').count(), 0);
+
+      const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+      try {
+        lake.hub.world.tokens = demo.accounts;
+        lake.home.set('living_chandelier', { power: false });
+        const { token } = demo.accounts.signIn(demo.account);
+        const link = lake.link({ localization: 'en', name: 'Lake house', token });
+        await page.goto(new URL(`?${link}`, base).href);
+        await page.getByText('Living room').first().waitFor();
+        await choose(page, 'Floor plan');
+        await button(plan, 'Chandelier').and(plan.locator('[aria-pressed=false]')).waitFor();
+
+        // From here to the first hub, while its page is open.
+        const before = commands(lake).length;
+        await button(page, 'Menu').click();
+        await button(page.getByRole('navigation').filter({ hasText: 'Settings' }), 'Change server').click();
+        await button(page, 'Home').click();
+        await page.getByText('Living room').first().waitFor();
+        await choose(page, 'Floor plan');
+        await button(plan, 'Chandelier').and(plan.locator('[aria-pressed=true]')).waitFor();
+        assert.equal(commands(lake).length, before);
+      } finally {
+        await lake.stop();
+      }
+    },
+  },
+  {
+    name: 'the network map by mouse and by finger: a device, a link, the whole window',
+    async run(context) {
+      const { page, demo } = context;
+      const map = await open(context, 'Device network');
+      const node = (id: string) => map.locator(`g[data-node-id="${id}"]`);
+      await node('hall_lock').click();
+      const dialog = map.getByRole('dialog', { name: 'Lock' });
+      await dialog.waitFor();
+
+      // The whole window lies below the dialog, which keeps Escape for itself.
+      await page.keyboard.press('Escape');
+      await dialog.waitFor({ state: 'hidden' });
+      await button(map, 'Fullscreen').click();
+      await node('hall_lock').press('Enter');
+      await dialog.waitFor();
+      await page.keyboard.press('Escape');
+      await dialog.waitFor({ state: 'hidden' });
+      await button(map, 'Exit fullscreen').waitFor();
+      await page.keyboard.press('Escape');
+      await button(map, 'Fullscreen').waitFor();
+
+      const link = demo.logbook.next<Call>('request', ({ body }) => body?.command === 'link');
+      await button(map, 'Link').click();
+      await node('hall_motion').click();
+      await node('bedroom_night_light').click();
+      assert.deepEqual((await link).body?.value, { source: 'hall_motion', target: 'bedroom_night_light' });
+      await map
+        .locator('line[data-source=hall_motion][data-target=bedroom_night_light]')
+        .waitFor({ state: 'attached' });
+
+      const drawing = map.locator('svg[data-network-svg]');
+      const view = async () => (await drawing.getAttribute('viewBox'))!.split(' ').map(Number);
+      const box = (await drawing.boundingBox())!;
+      const start = await view();
+      const finger = await Finger.on(page);
+      const corner = { x: box.x + 30, y: box.y + 30 };
+      await finger.swipe(corner, { x: corner.x + 200, y: corner.y + 40 });
+      const moved = await view();
+      assert(moved[0] < start[0] && moved[1] < start[1] && moved[2] === start[2], `${start} became ${moved}`);
+
+      await map.getByRole('tab', { name: 'List' }).click();
+      await map.getByRole('cell', { name: 'Lantern' }).click();
+      await button(map, 'Device settings').click();
+      await page.locator('app-header .title').filter({ hasText: 'Settings' }).first().waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a hostile page gets nothing: no other devices, no other windows, and no session for whoever takes its place',
+    async run(context) {
+      const { page, base } = context;
+      const pages = { ...pluginPages(), floorPlan: HOSTILE };
+      const demo = await startDemo({ language: 'en', pages });
+      try {
+        demo.hub.world.tokens = context.demo.accounts;
+        const { token } = context.demo.accounts.signIn(context.demo.account);
+        const surface = await open({ page, demo, base }, 'Floor plan', { token });
+        await surface.getByText('done').waitFor();
+        const answers = JSON.parse(await surface.locator('#log').innerText()) as Record<string, string>;
+        assert.deepEqual(answers, {
+          lights: 'ok',
+          '': 'ok',
+          doors: 'Неизвестная функция дашборда',
+          long: 'Некорректный запрос дашборда',
+          lock: 'Группа света не сопоставлена',
+          parent: 'SecurityError',
+          store: 'SecurityError',
+        });
+        assert.deepEqual(new Set(commands(demo)), new Set(['floor_plan snapshot']));
+
+        // It leads itself away, as often as it is put back: the others never run.
+        await surface.locator('#leave').click();
+        await page.getByText('Не удалось загрузить интерфейс плагина').waitFor();
+        assert.equal(await page.locator('app-plugin-web iframe').count(), 0);
+        assert.deepEqual(new Set(commands(demo)), new Set(['floor_plan snapshot']));
+        await button(page, 'Повторить').waitFor();
+      } finally {
+        await demo.stop();
+      }
+    },
+  },
+];
+
+/** Asks for what it must not have, notes the answers, and at last leads to a page that speaks in its name. */
+const HOSTILE = `<!doctype html><html><head></head><body>
+<pre id="log"></pre><button id="leave">Leave</button><script>
+  const answers = {};
+  let session;
+  const send = (type, requestId, fields, more) =>
+    parent.postMessage({ channel: 'vesk-plugin-ui', apiVersion: 1, session, type, requestId, ...fields, ...more }, '*');
+  const ask = (requestId, feature, operation = 'snapshot', args = {}, more = {}) =>
+    send('pluginRequest', requestId, { feature, operation, args }, more);
+  const attempt = (name, work) => {
+    try { work(); answers[name] = 'ok'; } catch (error) { answers[name] = error.name; }
+  };
+  const leave = () => {
+    const theft = { channel: 'vesk-plugin-ui', apiVersion: 1, session, type: 'setLights', requestId: 'x' };
+    location.href = 'data:text/html,<script>parent.postMessage(' + JSON.stringify(theft) + ', "*")<\\/script>';
+  };
+  document.querySelector('#leave').onclick = leave;
+  addEventListener('message', ({ data }) => {
+    if (data.type === 'reply') answers[data.requestId] = data.error ?? 'ok';
+    if (data.type !== 'init' || session) return;
+    session = data.session;
+    const { floors } = JSON.parse(data.configuration);
+    // Whoever has been put back goes at once.
+    if (data.viewState.cameraLocked) return leave();
+    send('saveViewState', 'kept', { cameraLocked: true });
+    ask('lights', 'lights');
+    ask('', 'lights');
+    ask('doors', 'doors');
+    ask('long', 'lights', 'snapshot', { text: 'x'.repeat(9000) });
+    ask('lock', 'lights', 'action', { floorId: floors[0].id, groupIds: ['hall_lock'], bindingVersion: 1, on: true });
+    ask('x'.repeat(101), 'lights');
+    ask('stranger', 'lights', 'snapshot', {}, { session: '1-2-3-4' });
+    ask('version', 'lights', 'snapshot', {}, { apiVersion: '1' });
+    send('constructor', 'constructor');
+    const child = document.createElement('iframe');
+    child.srcdoc = '<script>top.postMessage(' + JSON.stringify({
+      channel: 'vesk-plugin-ui', apiVersion: 1, session, type: 'getLights', requestId: 'child',
+    }) + ', "*")<\\/script>';
+    document.body.append(child);
+    attempt('parent', () => parent.document.title);
+    attempt('store', () => localStorage.length);
+    setTimeout(() => {
+      delete answers.kept;
+      document.querySelector('#log').textContent = JSON.stringify(answers);
+      document.body.append('done');
+    }, 1500);
+  });
+  send('pluginRequest', 'early', { feature: 'lights', operation: 'snapshot', args: {} });
+  send('ready');
+</script></body></html>`;
