@@ -79,9 +79,7 @@ export const journeys: Journey[] = [
       await button(plan, 'Exit full screen').waitFor();
       await page.locator('app-header').waitFor({ state: 'detached' });
 
-      await page.reload();
-      await page.getByText('Living room').first().waitFor();
-      await choose(page, 'Floor plan');
+      await open(context, 'Floor plan');
       await button(plan, 'Exit full screen').waitFor();
       await button(plan, 'Sconce').waitFor();
       assert.equal(fetches(demo), 1, 'the document is fetched once');
@@ -140,11 +138,13 @@ export const journeys: Journey[] = [
         await choose(page, 'Floor plan');
         await button(plan, 'Chandelier').and(plan.locator('[aria-pressed=false]')).waitFor();
 
-        // From here to the first hub, while its page is open.
+        // Back to the first hub, which knows the same devices: what is on show is its own plan.
         const before = commands(lake).length;
+        await button(page, 'Back').click();
         await button(page, 'Menu').click();
-        await button(page.getByRole('navigation').filter({ hasText: 'Settings' }), 'Change server').click();
-        await button(page, 'Home').click();
+        await button(page, 'Change server').click();
+        await button(page, 'Home').first().click();
+        await page.locator('app-header .title').filter({ hasText: 'Home' }).first().waitFor();
         await page.getByText('Living room').first().waitFor();
         await choose(page, 'Floor plan');
         await button(plan, 'Chandelier').and(plan.locator('[aria-pressed=true]')).waitFor();

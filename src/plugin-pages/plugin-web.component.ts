@@ -131,8 +131,9 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
       this.socket.dashboardCameraSub(),
       (notice) => void this.cameras.handleDashboardCameraAction(notice),
     );
-    // A plan that sends the home each turn of its camera: the screen has to follow few of these.
+    // The document wears the client's colours, by day and by night.
     this.lifetime.listen(this.ui.themeSub(), () => this.ready && this.initialize());
+    // Other windows send messages too: the screen follows only what comes from the document.
     this.zone.runOutsideAngular(() => {
       this.lifetime.listen(fromEvent<MessageEvent>(window, 'message'), (event) => this.onMessage(event));
       this.lifetime.listen(fromEvent<KeyboardEvent>(window, 'keydown'), (event) =>

@@ -1,0 +1,210 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { SocketService } from '../core/link/socket.service';
+import { StorageService } from '../core/store/storage.service';
+import { UiService } from '../core/ui/ui.service';
+import { kitProviders } from '../testing/kit';
+import { memoryStorage } from '../testing/memory-store';
+import { PluginWebComponent } from './plugin-web.component';
+import { UiCacheService } from './ui-cache.service';
+
+type Fields = Record<string, unknown>;
+
+const REVISION = 'a'.repeat(64);
+const channel = { channel: 'vesk-plugin-ui', apiVersion: 1 };
+/** Hands on to the page around the frame what it hears, and says what it is told to say. */
+const PAGE = `<!doctype html><head></head><script>
+  addEventListener('message', ({ data }) => {
+    if (data.run) { if (data.run === 'leave') location.reload(); else parent.postMessage(data.run, '*'); }
+    else parent.postMessage({ heard: data }, '*');
+  });
+  parent.postMessage({ started: true }, '*');
+</script>`;
+
+let heard: Fields[];
+let listen: (event: MessageEvent<Fields>) => void;
+
+beforeEach(() => {
+  heard = [];
+  listen = ({ data }) => {
+    if (data['heard']) heard.push(data['heard'] as Fields);
+  };
+  window.addEventListener('message', listen);
+});
+
+afterEach(() => window.removeEventListener('message', listen));
+
+/** The host with a hub that the test plays, and a document that says what the test wants. */
+async function create(inputs: Fields = {}) {
+  const storage = await memoryStorage();
+  storage.server_id = 'vesk-1';
+  const auth = new Subject<void>();
+  const none = new Subject<never>();
+  const socket = {
+    connected: true,
+    authenticatedUserId: 1,
+    data: { device: [] },
+    authSub: () => auth,
+    dashboardCameraSub: () => none,
+    refreshExSub: () => none,
+    getZones: async (): Promise<unknown> => [],
+    deviceCommand: vi.fn(async (_: { value: string }): Promise<unknown> => ({})),
+  };
+  const loads: unknown[] = [];
+  const uiCache = {
+    html: PAGE,
+    async load(...[hub, , revision]: string[]) {
+      loads.push([hub, revision]);
+      return uiCache.html;
+    },
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      kitProviders(),
+      { provide: StorageService, useValue: storage },
+      { provide: SocketService, useValue: socket },
+      { provide: UiCacheService, useValue: uiCache },
+      {
+        provide: UiService,
+        useValue: {
+          functions: { edit_devices: true },
+          fullScreen: false,
+          themeSub: () => none,
+          checkUserRoleFunction: () => true,
+        },
+      },
+    ],
+  });
+  const fixture = TestBed.createComponent(PluginWebComponent);
+  const set = (changes: Fields) => {
+    for (const [name, value] of Object.entries(changes)) fixture.componentRef.setInput(name, value);
+    fixture.detectChanges();
+  };
+  const frame = () => (fixture.nativeElement as HTMLElement).querySelector('iframe');
+  const run = (message: unknown) => frame()!.contentWindow!.postMessage({ run: message }, '*');
+  const last = (type: string) => heard.findLast((message) => message['type'] === type);
+  document.body.append(fixture.nativeElement);
+  set({
+    ident: 'plan',
+    deviceId: 7,
+    resource: 'plugin-ui-v1',
+    revision: REVISION,
+    configuration: '{}',
+    ...inputs,
+  });
+  return {
+    fixture,
+    storage,
+    socket,
+    auth,
+    loads,
+    set,
+    frame,
+    run,
+    last,
+    text: () => (fixture.detectChanges(), fixture.nativeElement.textContent as string),
+    /** The document says that it listens, and learns its session. */
+    async begin() {
+      const before = heard.filter(({ type }) => type === 'init').length;
+      await vi.waitFor(() => expect(frame()).toBeTruthy());
+      await vi.waitFor(() => {
+        run({ ...channel, type: 'ready' });
+        expect(heard.filter(({ type }) => type === 'init').length).toBeGreaterThan(before);
+      });
+      return last('init')!['session'];
+    },
+    /** Asks, and waits until the host has had time to answer. */
+    async ask(session: unknown, type: string, fields: Fields = {}) {
+      run({ ...channel, session, requestId: type, type, ...fields });
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      return heard.find((message) => message['requestId'] === type);
+    },
+  };
+}
+
+it('waits for the hub, and begins anew for another one', async () => {
+  const host = await create();
+  const first = await host.begin();
+  expect(host.last('init')).toMatchObject({
+    configuration: '{}',
+    editable: true,
+    language: expect.any(String),
+  });
+
+  host.socket.connected = false;
+  host.auth.next();
+  expect(host.text()).toContain('Ожидание подключения к серверу…');
+  expect(host.frame()).toBeNull();
+  host.storage.server_id = 'vesk-2';
+  host.socket.connected = true;
+  host.auth.next();
+  const second = await host.begin();
+  expect(second).not.toBe(first);
+  expect(host.loads).toEqual([
+    ['vesk-1', REVISION],
+    ['vesk-2', REVISION],
+  ]);
+  expect(await host.ask(first, 'getZones')).toBeUndefined();
+  expect(await host.ask(second, 'getZones')).toMatchObject({ type: 'reply', zones: [], rooms: [] });
+});
+
+it('drops the answer of a hub that has been left', async () => {
+  const host = await create();
+  const session = await host.begin();
+  host.socket.getZones = async () => {
+    host.storage.server_id = 'vesk-2';
+    return [];
+  };
+  expect(await host.ask(session, 'getZones')).toBeUndefined();
+});
+
+it('goes by the mapping that came between the document and its first word', async () => {
+  const host = await create({ bindingsRevision: 1 });
+  await vi.waitFor(() => expect(host.frame()).toBeTruthy());
+  host.set({ bindingsRevision: 5 });
+  await host.begin();
+  expect(host.fixture.componentInstance['mappingRevision']).toBe(5);
+});
+
+it('keeps of a plan what the plugin has confirmed', async () => {
+  const host = await create({ configurationParam: 'floorplan' });
+  const session = await host.begin();
+  const save = (configuration: unknown) => host.ask(session, 'saveConfiguration', { configuration });
+  expect(await save('[]')).toMatchObject({ error: 'Конфигурация должна быть JSON-объектом' });
+  heard = [];
+  expect(await save('{"a":1}')).toMatchObject({
+    error: 'Плагин не подтвердил сохранение плана. Обновите плагин.',
+  });
+  expect(host.fixture.componentInstance.configuration).toBe('{}');
+  heard = [];
+  host.socket.deviceCommand.mockResolvedValue({ result: { saved: true } });
+  expect(await save('{"a":1}')).toMatchObject({ type: 'reply', error: undefined });
+  expect(JSON.parse(host.socket.deviceCommand.mock.lastCall![0].value)).toEqual({
+    operation: 'configure',
+    configuration: '{"a":1}',
+    requestId: `${session}:configure`,
+  });
+  expect(host.fixture.componentInstance.configuration).toBe('{"a":1}');
+});
+
+it('puts a document back that leaves its frame, three times in a row', async () => {
+  const host = await create();
+  for (let time = 1; time <= 4; time++) {
+    const session = await host.begin();
+    host.run('leave');
+    await vi.waitFor(() =>
+      expect(host.fixture.componentInstance.session === session && host.frame()).toBeFalsy(),
+    );
+  }
+  expect(host.text()).toContain('Не удалось загрузить интерфейс плагина');
+  expect(host.loads).toHaveLength(4);
+});
+
+it.each([[{ deviceId: 0 }], [{ resource: 'plugin-ui-v2' }], [{ revision: 'A'.repeat(64) }]])(
+  'fetches nothing for %j',
+  async (inputs) => {
+    const host = await create(inputs);
+    await vi.waitFor(() => expect(host.text()).toContain('Некорректное описание интерфейса плагина'));
+    expect(host.loads).toEqual([]);
+  },
+);
