@@ -66,16 +66,13 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
     failed: () => this.errors.onException('error', this.ui.lcl.player.playback_error),
   });
 
-  override onInit(): void {
-    this.listen(this.socket.refreshSub(), () => this.request.reconcile());
-  }
-
   override onDestroy(): void {
     this.request.finish();
   }
 
-  /** The tree's objects are changed in place: roles are read anew with every pass. */
+  /** Live values and the tree's objects are changed in place: they are read anew with every pass. */
   ngDoCheck(): void {
+    this.request.reconcile();
     this.functions = mediaFunctions(this.device, this.activeHeader);
   }
 

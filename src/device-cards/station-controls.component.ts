@@ -6,7 +6,7 @@ import { BaseControlComponent } from '../ui-kit/base/base-control.component';
 import type { SelectOption } from '../ui-kit/base/forms';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
 import { SelectComponent } from '../ui-kit/select/select.component';
-import { alarmNextTime, sortedAlarms, type StationAlarm } from './station/alarms';
+import { alarmNextTime, newAlarm, sortedAlarms, type StationAlarm } from './station/alarms';
 import { StationAlarmsComponent, type AlarmCommand } from './station/alarms.component';
 import { LONGEST_TEXT } from './station/quick-commands';
 import { QuickCommandsComponent } from './station/quick-commands.component';
@@ -38,15 +38,18 @@ export class StationControlsComponent extends BaseControlComponent {
   protected loading = false;
   protected message = '';
   protected cloud: StationSnapshot | null = null;
-  protected modes: SelectOption[] = [];
-  protected presets: SelectOption[] = [];
+  protected draft = newAlarm();
 
   private station?: RoomDevice;
   /** What was asked for another speaker is not answered here. */
   private generation = 0;
   private refreshTimer?: ReturnType<typeof setInterval>;
-  private labelled?: object;
-  private listed?: string[];
+  private options = {
+    texts: {},
+    ids: undefined as string[] | undefined,
+    modes: [] as SelectOption[],
+    presets: [] as SelectOption[],
+  };
 
   @Input({ required: true }) set device(device: RoomDevice) {
     const isOther = device.ident !== this.station?.ident;
@@ -76,20 +79,19 @@ export class StationControlsComponent extends BaseControlComponent {
     return this.alarms?.find((alarm) => alarmNextTime(alarm, new Date()));
   }
 
-  /** The lists of the selects stay the same ones until their texts or the presets change. */
-  protected get options(): { modes: SelectOption[]; presets: SelectOption[] } {
-    const { station } = this.ui.lcl;
+  /** The selects keep their options until the texts or the presets change. */
+  protected get lists(): { modes: SelectOption[]; presets: SelectOption[] } {
+    const { station: texts } = this.ui.lcl;
     const ids = this.cloud?.sound?.presets;
-    if (this.labelled !== station || this.listed !== ids) {
-      this.labelled = station;
-      this.listed = ids;
-      this.modes = [
-        { id: 'voice', title: station.command },
-        { id: 'tts', title: station.speak },
+    if (this.options.texts !== texts || this.options.ids !== ids) {
+      const modes = [
+        { id: 'voice', title: texts.command },
+        { id: 'tts', title: texts.speak },
       ];
-      this.presets = (ids ?? []).map((id) => ({ id, title: textOf(station.presets, id) ?? id }));
+      const presets = (ids ?? []).map((id) => ({ id, title: textOf(texts.presets, id) ?? id }));
+      this.options = { texts, ids, modes, presets };
     }
-    return { modes: this.modes, presets: this.presets };
+    return this.options;
   }
 
   protected errorText(key: string): string {
@@ -143,6 +145,7 @@ export class StationControlsComponent extends BaseControlComponent {
     this.generation++;
     this.text = this.message = '';
     this.cloud = null;
+    this.draft = newAlarm();
     this.pending = this.loading = false;
     clearInterval(this.refreshTimer);
     // The function comes with the same pass.

@@ -1,4 +1,14 @@
-import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+  type OnDestroy,
+  type OnInit,
+} from '@angular/core';
 import type { DeviceFunction, FunctionButton } from '../../core/records/home';
 import { UiService } from '../../core/ui/ui.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -12,7 +22,6 @@ const KEYS = new Set(['ArrowDown', 'ArrowUp', 'Home', 'End']);
   templateUrl: './app-picker.component.html',
   styleUrl: './app-picker.component.css',
   host: {
-    '(document:pointerdown)': 'pressed($event)',
     '(focusout)': 'blurApps($event)',
     '(keydown.escape)': 'escapeApps($event)',
     '(keydown)': 'appKey($event)',
@@ -20,8 +29,9 @@ const KEYS = new Set(['ArrowDown', 'ArrowUp', 'Home', 'End']);
     '(touchend)': '$event.stopPropagation()',
   },
 })
-export class AppPickerComponent {
+export class AppPickerComponent implements OnInit, OnDestroy {
   protected readonly ui = inject(UiService);
+  private readonly zone = inject(NgZone);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   @Input({ required: true }) func!: DeviceFunction;
@@ -29,6 +39,15 @@ export class AppPickerComponent {
   @Output() picked = new EventEmitter<unknown>();
 
   protected open = false;
+
+  ngOnInit(): void {
+    // The pad keeps its presses for itself, so they are heard on their way down.
+    this.zone.runOutsideAngular(() => document.addEventListener('pointerdown', this.pressed, true));
+  }
+
+  ngOnDestroy(): void {
+    document.removeEventListener('pointerdown', this.pressed, true);
+  }
 
   protected get options(): FunctionButton[] {
     return this.func.buttons ?? [];
@@ -58,10 +77,6 @@ export class AppPickerComponent {
     this.closeToToggle();
   }
 
-  protected pressed(event: Event): void {
-    if (this.open && !event.composedPath().includes(this.element)) this.open = false;
-  }
-
   protected blurApps({ relatedTarget }: FocusEvent): void {
     if (relatedTarget && !this.element.contains(relatedTarget as Node)) this.open = false;
   }
@@ -79,6 +94,10 @@ export class AppPickerComponent {
     // The list has to be drawn first.
     setTimeout(() => this.open && this.focusOption(event.key));
   }
+
+  private readonly pressed = (event: Event): void => {
+    if (this.open && !event.composedPath().includes(this.element)) this.zone.run(() => (this.open = false));
+  };
 
   private focusOption(key: string): void {
     const options = [...this.element.querySelectorAll<HTMLElement>('[role="option"]')];

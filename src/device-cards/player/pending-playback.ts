@@ -56,7 +56,7 @@ export class PlaybackRequest {
     }
   }
 
-  /** After the hub's answer and with all news: an accepted wish ends when the device does as it was told. */
+  /** After the hub's answer and with every pass: an accepted wish ends when the device does as it was told. */
   reconcile(): void {
     const { current } = this;
     if (!current) return;

@@ -1,9 +1,8 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { dateText } from '../../core/helpers/dates';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
-import { alarmNextTime, isValidAlarm, WEEKDAYS, type StationAlarm } from './alarms';
+import { alarmNextTime, isValidAlarm, WEEKDAYS, type NewAlarm, type StationAlarm } from './alarms';
 
 export interface AlarmCommand {
   command: 'alarm_create' | 'alarm_toggle' | 'alarm_delete';
@@ -21,20 +20,18 @@ export interface AlarmCommand {
 export class StationAlarmsComponent extends BaseControlComponent {
   /** In the order of their next times. */
   @Input({ required: true }) alarms!: StationAlarm[];
+  @Input({ required: true }) draft!: NewAlarm;
   @Input() disabled = false;
   @Output() order = new EventEmitter<AlarmCommand>();
 
   protected readonly weekdays = WEEKDAYS;
-  protected alarmTime = '07:00';
-  protected alarmDate = dateText(new Date(), 'yyyy-MM-dd');
-  protected alarmDays: string[] = [];
 
   protected get next(): StationAlarm | undefined {
     return this.alarms.find((alarm) => alarmNextTime(alarm, new Date()));
   }
 
   protected get validAlarm(): boolean {
-    return isValidAlarm({ time: this.alarmTime, date: this.alarmDate, days: this.alarmDays }, new Date());
+    return isValidAlarm(this.draft, new Date());
   }
 
   protected alarmDescription({ days, date }: StationAlarm): string {
@@ -45,15 +42,14 @@ export class StationAlarmsComponent extends BaseControlComponent {
 
   protected toggleDay(day: string): void {
     if (this.disabled) return;
-    const { alarmDays } = this;
-    this.alarmDays = alarmDays.includes(day)
-      ? alarmDays.filter((other) => other !== day)
-      : [...alarmDays, day];
+    const { days } = this.draft;
+    this.draft.days = days.includes(day) ? days.filter((other) => other !== day) : [...days, day];
   }
 
   protected createAlarm(): void {
     if (!this.validAlarm) return;
-    const value = JSON.stringify({ time: this.alarmTime, date: this.alarmDate, days: this.alarmDays });
+    const { time, date, days } = this.draft;
+    const value = JSON.stringify({ time, date, days });
     this.order.emit({ command: 'alarm_create', value });
   }
 

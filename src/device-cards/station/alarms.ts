@@ -1,3 +1,5 @@
+import { dateText } from '../../core/helpers/dates';
+
 /** An alarm as the speaker lists it: once, on a date, or again on some weekdays. */
 export interface StationAlarm {
   id: unknown;
@@ -62,11 +64,18 @@ export function sortedAlarms(alarms: readonly StationAlarm[], now: Date): Statio
     .map(({ alarm }) => alarm);
 }
 
+/** What the form holds; also while the list cannot be read. */
 export interface NewAlarm {
   time: string;
   date: string;
   days: string[];
 }
+
+export const newAlarm = (): NewAlarm => ({
+  time: '07:00',
+  date: dateText(new Date(), 'yyyy-MM-dd'),
+  days: [],
+});
 
 export function isValidAlarm({ time, date, days }: NewAlarm, now: Date): boolean {
   if (!TIME.test(time)) return false;
