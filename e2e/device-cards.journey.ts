@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import { HubError } from '../demo/contract';
 import type { Demo } from '../demo/demo';
+import type { RgbValue } from '../src/core/records/home';
 import { button, DESKTOP, middle, openDevice, openRoom, orders, PHONE } from './home';
 import { Finger } from './kit/finger';
 import type { Journey } from './run';
@@ -134,20 +135,25 @@ export const journeys: Journey[] = [
       const card = page.locator('app-apple-tv-player');
       const pad = card.locator('app-touch-panel');
       const select = await middle(button(pad, 'Select'));
+      const comes = (command: string) =>
+        demo.logbook.next<Sent>('post-data', ({ data }) => data['command'] === command);
 
+      let last = comes('down');
       await finger.tap(await middle(button(pad, 'Up')));
       await finger.swipe(select, { x: select.x + 90, y: select.y + 10 }, true);
       await button(pad, 'Left').press('Enter');
       await button(pad, 'Down').click();
+      await last;
       assert.deepEqual(keys(), ['up', 'right', 'left', 'down']);
-      await page.locator('app-apple-tv-player').waitFor();
 
       // Held, a swipe repeats with the remote's own pace; letting go selects.
       await finger.down(select);
       const twice = demo.logbook.next<Sent>('post-data').then(() => demo.logbook.next<Sent>('post-data'));
       await finger.move(select, { x: select.x, y: select.y - 80 }, 4, 8);
       await twice;
+      last = comes('select');
       await finger.up();
+      await last;
       const swiped = keys();
       assert.deepEqual([swiped.at(0), swiped.at(1), swiped.at(-1)], ['up', 'up', 'select']);
 
@@ -160,9 +166,10 @@ export const journeys: Journey[] = [
       await application.focus();
       await page.keyboard.press('ArrowDown');
       await page.keyboard.press('ArrowDown');
+      last = comes('set_app');
       await page.getByRole('option', { name: 'Films' }).press('Enter');
       await button(card, 'Application: Films').and(page.locator(':focus')).waitFor();
-      assert.deepEqual(told('apple_tv_living').at(-1), ['set_app', 'films']);
+      assert.equal((await last).data['value'], 'films');
 
       demo.controls.delay(700, 'post-data');
       const sent = demo.logbook.next<Sent>('post-data');
@@ -260,6 +267,11 @@ export const journeys: Journey[] = [
       await openRoom(context, DESKTOP, 'Living room');
       await openDevice(page, 'Backlight');
       const told = orders(demo);
+      const comes = (red: number, green: number) =>
+        demo.logbook.next<{ data: { value: RgbValue } }>(
+          'post-data',
+          ({ data: { value } }) => value.red === red && value.green === green,
+        );
       const colors = () => told('living_strip').map(([, value]) => Object.values(value as object).join());
       const card = page.locator('app-rgb');
       const field = card.getByLabel('HEX');
@@ -271,16 +283,20 @@ export const journeys: Journey[] = [
       await field.fill('green');
       await field.press('Enter');
       assert.equal(await field.inputValue(), '#00FF00', 'no colour');
+      const paler = comes(25, 255);
       await card.getByRole('slider', { name: /^Color saturation/ }).press('Shift+ArrowLeft');
+      await paler;
       assert.deepEqual(colors(), ['237,153,112', '0,255,0', '25,255,25']);
 
       const box = await card.locator('.box').boundingBox();
       assert(box);
       await page.mouse.move(box.x + 100, box.y + 100);
+      const corner = comes(0, 255);
       await page.mouse.down();
       await page.mouse.move(box.x + box.width + 200, box.y - 50, { steps: 5 });
       await page.mouse.up();
       await page.mouse.move(box.x + 100, box.y + 100);
+      await corner;
       const dragged = colors();
       assert(dragged.length > 3, 'the lamp follows the hand');
       assert.equal(dragged.at(-1), '0,255,0', 'the corner, also from outside; nothing after the release');
@@ -296,8 +312,10 @@ export const journeys: Journey[] = [
       await page.mouse.down();
       await page.mouse.move(scale.x + 300, scale.y - 30, { steps: 4 });
       assert.deepEqual(since('study_lamp'), []);
+      const white = demo.logbook.next('post-data');
       await page.mouse.up();
       await says(page.locator('app-color-temperature .values .active'), '10000 K');
+      await white;
       assert.deepEqual(since('study_lamp'), [['set_color_temperature', 10_000]]);
       assert.deepEqual(demo.logbook.complaints, []);
     },
