@@ -1,7 +1,7 @@
 import type { NgZone } from '@angular/core';
 import type { DashboardItem } from '../core/records/dashboards';
 import type { UiService } from '../core/ui/ui.service';
-import { followPointer } from './pointer';
+import { followPointer, swallowClick } from './pointer';
 
 /** So far a finger goes for one device. */
 const STEP = 50;
@@ -36,6 +36,7 @@ export class Carousel {
           turned = true;
           this.zone.run(() => this.next(item, step));
         },
+        // A mouse that is let go over the button where it was pressed has clicked it, as far as the browser knows.
         end: () => void (turned && swallowClick()),
       });
     });
@@ -61,15 +62,4 @@ export class Carousel {
     const device = this.ui.findDevice(ident[selected]);
     if (device) this.ui.cameraChangeNext({ ident: device.ident, ...change });
   }
-}
-
-/** A mouse that is let go over the button where it was pressed has clicked it, as far as the browser knows. */
-function swallowClick(): void {
-  const options = { capture: true, once: true };
-  const swallow = (event: Event): void => {
-    event.stopPropagation();
-    event.preventDefault();
-  };
-  window.addEventListener('click', swallow, options);
-  setTimeout(() => window.removeEventListener('click', swallow, options));
 }

@@ -39,3 +39,18 @@ export function followPointer(
   on('pointercancel', () => end(true));
   return () => end(true);
 }
+
+/** A browser tells a touch once more, as a click. */
+const AFTER_TOUCH = 100;
+
+/** The release that is under way is no click, whatever lies under the pointer by now. */
+export function swallowClick(): void {
+  const over = new AbortController();
+  const swallow = (event: Event): void => {
+    event.stopPropagation();
+    event.preventDefault();
+    over.abort();
+  };
+  window.addEventListener('click', swallow, { capture: true, signal: over.signal });
+  setTimeout(() => over.abort(), AFTER_TOUCH);
+}

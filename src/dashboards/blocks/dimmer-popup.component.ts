@@ -12,8 +12,7 @@ import { DimmerPopup, POPUP } from './dimmer-popup';
       <div
         role="presentation"
         [class]="ui.getAnimationClasses(popup.isLeaving ? 'fadeOut' : 'fadeIn', 'backdrop')"
-        (pointerdown)="isPressed = true"
-        (click)="close()"
+        (click)="popup.closeDimmer()"
       ></div>
       <div
         role="dialog"
@@ -59,9 +58,6 @@ import { DimmerPopup, POPUP } from './dimmer-popup';
 export class DimmerPopupComponent extends BaseControlComponent {
   protected readonly popup = inject(DimmerPopup);
   protected readonly size = POPUP;
-  /** The release of the press that opened it is no tap beside it. */
-  protected isPressed = false;
-
   private wasOpen = false;
 
   override onAfterViewChecked(): void {
@@ -69,10 +65,5 @@ export class DimmerPopupComponent extends BaseControlComponent {
     if (isOpen && !this.wasOpen)
       this.element.nativeElement.querySelector<HTMLElement>('.box button')?.focus();
     this.wasOpen = isOpen;
-  }
-
-  protected close(): void {
-    if (this.isPressed) this.popup.closeDimmer();
-    this.isPressed = false;
   }
 }

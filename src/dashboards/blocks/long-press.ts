@@ -1,8 +1,8 @@
+import { swallowClick } from '../pointer';
+
 type Timer = ReturnType<typeof setTimeout>;
 
 const HOLD = 500;
-/** The click that follows the release of a long press is no tap. */
-const AFTER = 100;
 /** So far a resting finger trembles. */
 const STILL = 10;
 
@@ -12,7 +12,6 @@ export class LongPress {
   private dimmerTouched = '';
   private dimmerLongClick = false;
   private dimmerTimeout?: Timer;
-  private reset?: Timer;
   private released = new AbortController();
 
   constructor(private readonly log: (text: string) => void) {}
@@ -22,7 +21,6 @@ export class LongPress {
     this.log(`dimmerTouchStart mouse=${isMouse}`);
     if (this.dimmerTouched || button !== 0) return;
     this.log(`dimmerTouchStart-enter mouse=${isMouse}`);
-    clearTimeout(this.reset);
     this.dimmerTouched = isMouse ? 'mouse' : 'touch';
     this.dimmerLongClick = false;
     this.follow(x, y);
@@ -33,21 +31,7 @@ export class LongPress {
     }, HOLD);
   }
 
-  private dimmerTouchEnd(): void {
-    this.log(`dimmerTouchEnd long=${this.dimmerLongClick} mouse=${this.dimmerTouched}`);
-    if (!this.dimmerTouched) return;
-    this.log(`dimmerTouchEnd-enter long=${this.dimmerLongClick}`);
-    clearTimeout(this.dimmerTimeout);
-    this.dimmerTouched = '';
-    if (!this.dimmerLongClick) return;
-    this.reset = setTimeout(() => {
-      this.dimmerLongClick = false;
-      this.log(`dimmerTouchEnd-timeout long=${this.dimmerLongClick}`);
-    }, AFTER);
-  }
-
   click(toggle: () => void): void {
-    if (this.dimmerLongClick) return;
     toggle();
     this.log(`dimmerTouchEnd-stop long=${this.dimmerLongClick}`);
   }
@@ -55,25 +39,29 @@ export class LongPress {
   end(): void {
     this.released.abort();
     clearTimeout(this.dimmerTimeout);
-    clearTimeout(this.reset);
   }
+
+  private readonly dimmerTouchEnd = (): void => {
+    this.log(`dimmerTouchEnd long=${this.dimmerLongClick} mouse=${this.dimmerTouched}`);
+    this.end();
+    this.dimmerTouched = '';
+    if (!this.dimmerLongClick) return;
+    this.log(`dimmerTouchEnd-enter long=${this.dimmerLongClick}`);
+    this.dimmerLongClick = false;
+    // What has opened lies under the finger by now.
+    swallowClick();
+    this.log(`dimmerTouchEnd-timeout long=${this.dimmerLongClick}`);
+  };
 
   /** The press may end anywhere; and a finger that goes on its way swipes the page. */
   private follow(x: number, y: number): void {
     this.released = new AbortController();
     const options = { capture: true, signal: this.released.signal };
-    const end = (): void => {
-      this.released.abort();
-      this.dimmerTouchEnd();
+    const move = ({ clientX, clientY }: PointerEvent): void => {
+      if (Math.hypot(clientX - x, clientY - y) > STILL) clearTimeout(this.dimmerTimeout);
     };
-    window.addEventListener('pointerup', end, options);
-    window.addEventListener('pointercancel', end, options);
-    window.addEventListener(
-      'pointermove',
-      ({ clientX, clientY }) => {
-        if (Math.hypot(clientX - x, clientY - y) > STILL) clearTimeout(this.dimmerTimeout);
-      },
-      options,
-    );
+    window.addEventListener('pointermove', move, options);
+    window.addEventListener('pointerup', this.dimmerTouchEnd, options);
+    window.addEventListener('pointercancel', this.dimmerTouchEnd, options);
   }
 }
