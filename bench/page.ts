@@ -18,6 +18,10 @@ export async function openHome({ browser, demo, base }: Bench): Promise<Page> {
   const page = await context.newPage();
   // The tool that runs these files calls it in every function that goes to the page.
   await page.addInitScript({ content: 'globalThis.__name = (value) => value' });
+  // With copies in the cloud the logo stays for a second at least.
+  await page.addInitScript(() =>
+    localStorage.setItem('smart-home-settings', '{"localization":"en","cloudSyncDisconnected":true}'),
+  );
   await page.addInitScript(watchFirstTile);
   await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
   await page.waitForFunction(() => 'firstTile' in window);

@@ -6,7 +6,7 @@ import { builtInterface } from '../e2e/build-interface';
 import { serveInterface } from '../e2e/interface-server';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { measureBatches, measureHeap } from './batches';
-import { measureFirstLoad } from './first-load';
+import { measureFirstLoad, printWeights } from './first-load';
 import { measureSwipes, measureTurns } from './swipes';
 import { openLamps, type Bench } from './page';
 
@@ -35,7 +35,7 @@ await browser.close();
 await Promise.all([server.close(), demo.stop()]);
 
 const figures: Figure[] = [
-  { name: 'first load, over the wire', value: load.bytes / 1000, unit: 'kB', budget: 250 },
+  { name: 'first load, over the wire', value: Object.values(load.weights).reduce((sum, bytes) => sum + bytes, 0) / 1000, unit: 'kB', budget: 250 },
   { name: 'first load, to the first live tile', value: load.time, unit: 'ms' },
   { name: '500 devices in one batch: main thread', value: batches.app, unit: 'ms' },
   { name: '  the same changes by hand', value: batches.byHand, unit: 'ms' },
@@ -53,5 +53,6 @@ for (const { name, value, unit, budget } of figures) {
   const limit = budget === undefined ? '' : `${value > budget ? 'OVER' : 'within'} ${budget}`;
   console.log(`${name.padEnd(50)}${shown.padEnd(20)}${limit}`);
 }
+printWeights(load.weights, process.argv.includes('--keep'));
 const over = figures.some(({ value, budget }) => budget !== undefined && value > budget);
 process.exit(over ? 1 : 0);

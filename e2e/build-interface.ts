@@ -21,13 +21,15 @@ export function builtInterface(): string {
   const env = Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('VESK_')));
   const { status, stdout, stderr } = spawnSync(
     process.execPath,
-    ['tools/build.mjs', '--output-path', unfinished],
+    ['tools/build.mjs', '--stats-json', '--output-path', unfinished],
     { cwd: ROOT, env, encoding: 'utf8' },
   );
   if (status !== 0) {
     rmSync(unfinished, { recursive: true, force: true });
     throw new Error(`The interface was not built:\n${stdout}${stderr}`);
   }
+  // What stands in which file: `npm run bench` reads it.
+  renameSync(join(unfinished, 'stats.json'), join(unfinished, 'browser/stats.json'));
   // Another run may have built the same meanwhile.
   if (!existsSync(folder)) renameSync(join(unfinished, 'browser'), folder);
   rmSync(unfinished, { recursive: true, force: true });
