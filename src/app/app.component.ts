@@ -41,7 +41,7 @@ const NEXT_LOG = 10_000;
       <app-question-back />
     }
     @if (visible && deviceReady && ui.headerReady) {
-      @defer (on idle) {
+      @defer (on timer(2s)) {
         <app-sip-call />
         <app-assistant />
       }

@@ -1,5 +1,4 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
 import { lowWindow } from '../core/helpers/dom';
@@ -31,7 +30,6 @@ import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms
     FrameComponent,
     InPiecesPipe,
     LoaderComponent,
-    NgTemplateOutlet,
     RoomComponent,
     ScreenPulseDirective,
     SwipePagerComponent,
