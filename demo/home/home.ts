@@ -70,6 +70,8 @@ export class FamilyHome implements DemoHome {
   private readonly routes: Route[];
   private readonly listeners = new Set<Listener>();
   private readonly changed = new Map<string, Status>();
+  private readonly watchers: (() => void)[] = [];
+  private stirred = false;
   private clock?: ReturnType<typeof setInterval>;
   private seconds = 0;
   private newcomers = 0;
@@ -118,6 +120,7 @@ export class FamilyHome implements DemoHome {
       setExternalUrl: (url) => (this.externalUrl = url),
       telephone: () => this.telephone,
       act: (ident, command, value, user) => this.act(this.house.find(ident), command, value, user),
+      watch: (look) => this.watchers.push(look),
       emit: (event, payload) => this.emit(event, payload),
       notify: (type, ident, more) => this.notify({ system: true, type, ident, ...more }),
     };
@@ -269,6 +272,7 @@ export class FamilyHome implements DemoHome {
       this.report(item, Object.assign({}, ...item.traits.map((trait) => trait.drift?.(item.status, moment))));
     }
     this.readMeter();
+    this.stir();
     if (++this.seconds % OVERVIEW_PACE) return;
     this.emit('room-sensors', { ...this.overview.sensors(), force: false });
     this.emit('summary', this.overview.summary());
@@ -291,8 +295,19 @@ export class FamilyHome implements DemoHome {
     this.emit('events', { is_readable: true });
   }
 
+  /** Lets those look who follow what happens: once, however much has changed. */
+  private stir(): void {
+    if (this.stirred) return;
+    this.stirred = true;
+    queueMicrotask(() => {
+      this.stirred = false;
+      for (const look of this.watchers) look();
+    });
+  }
+
   /** Tells all that changed in one go, after the answer to the command that caused it. */
   private tell(item: DemoDevice, fields: Status): void {
+    if (Object.keys(fields).length) this.stir();
     if (!this.listeners.size || !Object.keys(fields).length) return;
     if (!this.changed.size) {
       queueMicrotask(() => {

@@ -21,6 +21,8 @@ export interface HomeParts {
   telephone(): Record<string, unknown> | null;
   /** Carries a device command out, whoever asks for it; gives its result. */
   act(ident: unknown, command: string, value: unknown, user?: DemoUser): unknown;
+  /** Calls back when something has changed at home, and once a second. */
+  watch(look: () => void): void;
   emit(event: string, payload: unknown): void;
   /** A system notice to every client. */
   notify(type: string, ident?: string, more?: Record<string, unknown>): void;

@@ -8,7 +8,7 @@ import { choice, power, reading, tile, toggle } from '../traits/basics';
 import { camera } from '../traits/camera';
 import { co2, humidity, temperature } from '../traits/climate';
 import { press } from '../traits/house';
-import { load } from '../traits/light';
+import { brightness, load } from '../traits/light';
 import { battery, door, motion } from '../traits/sensors';
 import { room } from './room';
 
@@ -173,6 +173,12 @@ export function hall() {
         { value: 'night', title: text('Ночь', 'Night'), icon: 'night' },
         { value: 'away', title: text('Ушли', 'Away'), icon: 'doorlock' },
       ]),
+    ),
+    device(
+      { ident: 'hall_mirror', name: text('Зеркало', 'Mirror'), icon: 'light', driver: 'relay' },
+      power(false),
+      brightness(60),
+      load(8),
     ),
   ]);
 }

@@ -1,11 +1,310 @@
 import { Component } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
+import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { HubCopy } from '../hub-copy';
+import { toggleCategory } from '../list-toggle';
+import { StepPickerComponent } from '../scripts/step-picker.component';
+import { ConditionPagesComponent } from './condition/condition-pages.component';
+import { ConditionWizard } from './condition/condition-wizard';
+import { ActionEditComponent } from './edit/action-edit.component';
+import { LinkedScene } from './linked-scene';
+import { ActionsModel } from './model/actions-model';
+import type { AutomationRule } from './model/automation-rule';
+import { VirtualActionGroup, type ActionDevice, type RuleZoneEntry } from './model/items';
+import type { ActionsPayload, ConditionExOption } from './model/payload';
+import type { RuleCondition } from './model/rule-condition';
+import { copyToKeep, ruleDevices } from './rule-filter';
+import type { RulesPage } from './rules-page';
+import { ActionStatusComponent } from './status/action-status.component';
+import { ActionSelectTypeComponent } from './target/action-select-type.component';
 
-/** The rules. */
-@Component({ selector: 'app-actions', template: '' })
-export class ActionsComponent extends BaseComponent {
+/** A deleted row has time to leave. */
+const LEAVING = 500;
+
+/** The rules: by room and device, one of them in its editor, and the pages on which it is put together. */
+@Component({
+  selector: 'app-actions',
+  imports: [
+    ActionEditComponent,
+    ActionSelectTypeComponent,
+    ActionStatusComponent,
+    ConditionPagesComponent,
+    FilterComponent,
+    FrameComponent,
+    FrameContentDirective,
+    ListComponent,
+    LoaderComponent,
+    StepPickerComponent,
+  ],
+  templateUrl: './actions.component.html',
+  styleUrls: ['../page.css', '../host.css'],
+})
+export class ActionsComponent extends BaseComponent implements RulesPage {
+  actions: ActionsModel | null = null;
+  /** Whose rules are listed. */
+  selectedDevice: ActionDevice | VirtualActionGroup | null = null;
+  selectedAction: AutomationRule | null = null;
+  selectedCondition: RuleCondition | null = null;
+  /** The editor opens with its target unfolded. */
+  expandAction = false;
+  inlineConditionValid = true;
+  exItems: ConditionExOption[] = [];
+
+  protected filterMode = false;
+  protected inputs: InputDescriptor[] = [];
+  protected form: FormGroup = this.createForm([]);
+
+  protected readonly wizard = new ConditionWizard(this);
+  protected readonly scene = new LinkedScene(this);
+  private readonly copy = new HubCopy<ActionsPayload>('actions', this, {
+    load: () => this.socket.getActions(),
+    update: (payload) => this.update(payload),
+    refuse: () => (this.actions = null),
+  });
+  private saving = false;
+
+  override onInit(): void {
+    this.ui.needToSave(false);
+    this.updateInputs();
+    this.form = this.createForm(this.inputs);
+    this.copy.start();
+    this.listen(this.socket.authSub(), () => this.copy.askAgain());
+    this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
+    this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
+    this.listen(this.frames.toolbarSub(), (button) => {
+      if (button === 'filter' && this.isOpen('devices')) this.filterMode = !this.filterMode;
+    });
+  }
+
+  /** Every live page hears what the header says. */
+  private isOpen(subFrame: string): boolean {
+    return this.frames.frameCurrent === 'actions' && this.frames.subFrameCurrent === subFrame;
+  }
+
+  // ——— what the hub says
+
+  update(payload: ActionsPayload): void {
+    if (this.actions) {
+      this.actions.filterDeviceId = null;
+      this.actions.update(payload);
+    } else {
+      this.actions = new ActionsModel(payload);
+      this.actions.locale = this.ui.lcl;
+    }
+    this.copy.keep(copyToKeep(payload));
+    this.updateInputs();
+    this.applyFilter();
+    this.follow(this.actions);
+  }
+
+  /** What is open belongs to the reply before. */
+  private follow(model: ActionsModel): void {
+    const { selectedDevice, selectedAction } = this;
+    if (selectedDevice) {
+      const group = model.virtualActionGroups.find(({ id }) => id === selectedDevice.id);
+      this.selectedDevice = group ?? model.findDevice(selectedDevice.id) ?? selectedDevice;
+    }
+    if (selectedAction && this.isOpen('viewAction')) {
+      this.selectedAction = model.actions.find(({ id }) => id === selectedAction.id) ?? selectedAction;
+    }
+  }
+
+  // ——— the filter
+
+  protected applyFilter(): void {
+    this.filterMode = false;
+    const chosen = this.form.controls['device_id']?.value;
+    if (!this.actions) return;
+    this.actions.filterDeviceId = typeof chosen === 'number' ? chosen : null;
+    this.actions.updateVisibleDeviceActions();
+    this.actions.updateVisibleActionZones();
+  }
+
+  private updateInputs(): void {
+    const items = this.actions ? ruleDevices(this.actions) : [];
+    this.inputs = [{ name: 'device_id', type: 'select', title: this.ui.lcl.main.device, items }];
+  }
+
+  // ——— the lists
+
+  protected selectCategory(event: ListCategoryClickEvent<VirtualActionGroup | RuleZoneEntry>): void {
+    const { item, last_state } = event;
+    if (item instanceof VirtualActionGroup) this.clickDevice(item);
+    else toggleCategory({ item, last_state });
+  }
+
+  protected clickDevice(device: ActionDevice | VirtualActionGroup): void {
+    this.selectedDevice = device;
+    this.frames.setCurrent('actions', 'deviceActions', device.name);
+  }
+
+  override onAdd(): void {
+    if (!this.actions) return;
+    const rule = this.actions.newAction();
+    // Whoever makes a rule wants it to work.
+    rule.is_active = true;
+    this.open(rule);
+    this.frames.setCurrent('actions', 'action', this.ui.lcl.actions.add);
+  }
+
+  protected editAction(rule: AutomationRule): void {
+    const known = this.actions?.actions.find(({ id }) => id === rule.id) ?? rule;
+    this.open(known.copy());
+    this.frames.setCurrent('actions', 'action', known.deviceName);
+    void this.scene.preloadSelectedActionScript();
+  }
+
+  private open(rule: AutomationRule): void {
+    this.inlineConditionValid = true;
+    this.expandAction = false;
+    this.selectedAction = rule;
+    this.selectedCondition = null;
+    this.scene.reset();
+  }
+
+  protected viewAction(rule: AutomationRule): void {
+    this.selectedAction = rule;
+    this.frames.setCurrent('actions', 'viewAction', rule.deviceName);
+  }
+
+  protected async deleteAction(rule: AutomationRule): Promise<void> {
+    rule.delete_loading = true;
+    const reply = await this.socket.deleteAction<ActionsPayload>(rule.id!).catch(() => null);
+    rule.delete_loading = false;
+    if (!reply) return;
+    rule.hidden = true;
+    this.after(LEAVING, () => this.update(reply));
+  }
+
+  // ——— the editor, and the pages that lead back to it
+
+  protected editCondition(condition: RuleCondition): void {
+    this.selectedCondition = condition;
+    this.updateConditionsEx();
+  }
+
+  updateConditionsEx(): void {
+    const name = this.selectedCondition?.settingName;
+    this.exItems = (name && this.actions?.offeredValues(name)) || [];
+  }
+
+  resetExpand(): void {
+    for (const item of [...(this.actions?.zones ?? []), ...(this.actions?.devices ?? [])]) {
+      item.expanded = false;
+    }
+  }
+
+  protected actionTargetChanged(): void {
+    this.expandAction = true;
+    this.selectedCondition = null;
+    this.markChanged();
+    this.scene.reset();
+    void this.scene.preloadSelectedActionScript();
+  }
+
+  markChanged(): void {
+    this.ui.needToSave(true);
+  }
+
+  backToEditor(done?: () => void): void {
+    this.frames.setCurrent('actions', 'action', this.editorTitle, true, done ?? null);
+  }
+
+  private get editorTitle(): string {
+    return this.selectedDevice?.name || this.selectedAction?.deviceName || this.ui.lcl.actions.add;
+  }
+
+  /** A condition that was not finished is none. */
+  private deleteUnsavedConditions(): void {
+    const { selectedAction, selectedCondition } = this;
+    if (!selectedAction || !selectedCondition || selectedCondition.saved) return;
+    selectedAction.conditions = selectedAction.conditions.filter(({ saved }) => saved !== false);
+  }
+
+  // ——— save
+
+  override onSave(): void {
+    if (this.isOpen('action')) void this.save();
+  }
+
+  protected async save(): Promise<void> {
+    const rule = this.selectedAction;
+    if (!rule || !this.inlineConditionValid || this.saving) return;
+    this.saving = true;
+    this.ui.startLoading();
+    try {
+      await this.scene.saveSelectedScriptIfNeeded();
+      const reply = await this.socket.saveAction<ActionsPayload | { ok: true }>(rule.value);
+      if (!('ok' in reply)) this.update(reply);
+      // Whoever has gone on meanwhile is not called back.
+      if (this.selectedAction === rule && this.isOpen('action')) {
+        this.ui.needToSave(false);
+        this.ui.clickBack();
+      }
+      if ('ok' in reply) void this.copy.load();
+    } catch {
+      // The hub's own message is on the screen, and the rule still in its editor.
+    } finally {
+      this.saving = false;
+      this.ui.stopLoading();
+    }
+  }
+
+  // ——— back
+
   /** One step back within the page; false when there is none. */
   goBack(): boolean {
-    return false;
+    const { menu, zones, actions } = this.ui.lcl;
+    const back = (page: string, title: string, done: (() => void) | null = null): void =>
+      this.frames.setCurrent('actions', page, title, true, done);
+    switch (this.frames.subFrameCurrent) {
+      case 'devices':
+        return false;
+      case 'deviceActions':
+        back('devices', menu.actions, () => (this.selectedDevice = null));
+        break;
+      case 'action':
+      case 'viewAction': {
+        const close = () => (this.selectedAction = null);
+        if (this.selectedDevice) back('deviceActions', this.selectedDevice.name, close);
+        else back('devices', menu.actions, close);
+        break;
+      }
+      case 'actionZoneActions':
+        back('actionActionsZones', zones.select, () => this.wizard.forgetZone());
+        break;
+      case 'actionZoneConditions':
+        this.deleteUnsavedConditions();
+        back('actionChooseCondition', actions.choose_condition);
+        break;
+      case 'actionZoneConditionDevices':
+        this.deleteUnsavedConditions();
+        back('actionZoneConditions', zones.select, () => this.wizard.forgetZone());
+        break;
+      case 'actionZoneConditionByTime':
+        back('actionChooseCondition', actions.choose_condition, () => (this.selectedCondition = null));
+        break;
+      case 'actionScriptActionZones':
+        this.backToEditor(() => (this.scene.selectedScriptZone = null));
+        break;
+      case 'actionScriptZoneActions':
+        back('actionScriptActionZones', zones.select, () => (this.scene.selectedScriptZone = null));
+        break;
+      case 'actionActionsZones':
+        back('actionChooseAction', actions.add, () => this.resetExpand());
+        break;
+      case 'actionConditionScriptEdit':
+      case 'actionChooseAction':
+      case 'actionChooseCondition':
+        this.backToEditor();
+        break;
+    }
+    return true;
   }
 }

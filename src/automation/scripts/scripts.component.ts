@@ -1,11 +1,102 @@
-import { Component } from '@angular/core';
+import { Component, ViewChild } from '@angular/core';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { HubCopy } from '../hub-copy';
+import type { ScriptsPayload } from './payload';
+import { ScriptEditComponent, type SavedScript } from './script-edit.component';
+import { ScriptsModel, type Script, type ScriptListEntry } from './scripts-model';
 
-/** The scenes. */
-@Component({ selector: 'app-scripts', template: '' })
+/** A deleted row has time to leave. */
+const LEAVING = 500;
+
+/** The scenes: run one, or open it in its editor. */
+@Component({
+  selector: 'app-scripts',
+  imports: [FrameComponent, FrameContentDirective, ListComponent, LoaderComponent, ScriptEditComponent],
+  templateUrl: './scripts.component.html',
+  styleUrls: ['../page.css', '../host.css'],
+})
 export class ScriptsComponent extends BaseComponent {
+  @ViewChild(ScriptEditComponent) private editor?: ScriptEditComponent;
+
+  scripts: ScriptsModel | null = null;
+  selectedScript: Script | null = null;
+
+  private readonly copy = new HubCopy<ScriptsPayload>('scripts', this, {
+    load: () => this.socket.getScripts(),
+    update: (payload) => this.update(payload),
+    refuse: () => (this.scripts = null),
+  });
+
+  override onInit(): void {
+    this.copy.start();
+    this.listen(this.socket.authSub(), () => this.copy.askAgain());
+  }
+
+  update(payload: ScriptsPayload): void {
+    if (this.scripts) this.scripts.update(payload);
+    else this.scripts = new ScriptsModel(payload);
+    this.copy.keep(payload);
+  }
+
+  getScripts(): Promise<void> {
+    return this.copy.load();
+  }
+
+  override onAdd(): void {
+    if (this.scripts) this.edit(this.scripts.newScript());
+  }
+
+  /** The editor gets a copy: what is not saved is gone when it closes. */
+  protected edit(script: Script): void {
+    this.selectedScript = script.copy();
+    this.frames.setCurrent('scripts', 'edit', script.name || this.ui.lcl.scripts.add);
+  }
+
+  protected run({ script }: ScriptListEntry): void {
+    this.socket.runScript(script.id!).catch(() => {});
+  }
+
+  protected async delete(row: ScriptListEntry): Promise<void> {
+    row.delete_loading = true;
+    const reply = await this.socket.deleteScript<ScriptsPayload>(row.id).catch(() => null);
+    row.delete_loading = false;
+    if (!reply) return;
+    row.hidden = true;
+    this.after(LEAVING, () => this.update(reply));
+  }
+
+  override onSave(): void {
+    const { frameCurrent, subFrameCurrent } = this.frames;
+    if (frameCurrent === 'scripts' && subFrameCurrent === 'edit') this.editor?.save().catch(() => {});
+  }
+
+  protected saved({ scripts }: SavedScript): void {
+    this.update(scripts);
+    this.ui.needToSave(false);
+    this.close();
+  }
+
+  protected deleted(payload: ScriptsPayload): void {
+    this.update(payload);
+    this.ui.clickBack();
+  }
+
+  private close(): void {
+    const { selectedScript } = this;
+    this.frames.setCurrent('scripts', 'scripts', this.ui.lcl.menu.scripts, true, () => {
+      if (this.selectedScript === selectedScript) this.selectedScript = null;
+    });
+  }
+
   /** One step back within the page; false when there is none. */
   goBack(): boolean {
-    return false;
+    const { subFrameCurrent } = this.frames;
+    if (subFrameCurrent === 'scripts') return false;
+    if (subFrameCurrent === 'edit') this.close();
+    else this.editor?.goBack();
+    return true;
   }
 }

@@ -1,0 +1,66 @@
+import type { BaseComponent } from '../ui-kit/base/base.component';
+
+export interface HubCopyOwner<Payload> {
+  load(): Promise<Payload>;
+  update(payload: Payload): void;
+  /** The user may not see it. */
+  refuse(): void;
+}
+
+type Screen = Pick<BaseComponent, 'ui' | 'storage'>;
+
+/** What a page shows of the hub: at once the copy of the last visit, then the hub's own answer. */
+export class HubCopy<Payload extends object> {
+  private answered = false;
+
+  constructor(
+    private readonly key: 'actions' | 'scripts',
+    private readonly screen: Screen,
+    private readonly owner: HubCopyOwner<Payload>,
+  ) {}
+
+  start(): void {
+    this.screen.ui.startLoading();
+    void this.showCopy();
+    void this.load();
+  }
+
+  async load(): Promise<void> {
+    const { ui } = this.screen;
+    try {
+      const payload = await this.owner.load();
+      this.answered = true;
+      this.owner.update(payload);
+    } catch (error) {
+      if (isRefusal(error)) {
+        this.answered = true;
+        this.owner.refuse();
+      }
+    } finally {
+      ui.stopLoading(null, this.key);
+    }
+  }
+
+  /** The hub is back: it may never have got the question. */
+  askAgain(): void {
+    if (!this.answered) void this.load();
+  }
+
+  /** For the next visit. A full store does not keep anybody from working. */
+  keep(payload: Payload): void {
+    this.screen.storage.setServerObj(this.key, payload).catch(() => {});
+  }
+
+  private async showCopy(): Promise<void> {
+    const { ui, storage } = this.screen;
+    const copy = await storage.getServerObject<Payload>(this.key).catch(() => undefined);
+    if (!copy || this.answered) return;
+    this.owner.update(copy);
+    // The loader counts twice: once for its shortest time, once for the hub.
+    ui.stopLoading(null, this.key);
+    ui.stopLoading(null, this.key);
+  }
+}
+
+const isRefusal = (error: unknown): boolean =>
+  (error as { body?: { statusCode?: unknown } } | undefined)?.body?.statusCode === 403;

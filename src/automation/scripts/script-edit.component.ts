@@ -1,0 +1,245 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { isFormValid } from '../../core/helpers/form';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import type { ScriptsPayload } from './payload';
+import {
+  findSavedScript,
+  type Script,
+  type ScriptDeviceFunction,
+  type ScriptsModel,
+  type ScriptStep,
+  type ScriptZone,
+} from './scripts-model';
+import { StepListComponent } from './step-list.component';
+import { StepPickerComponent } from './step-picker.component';
+
+export interface SavedScript {
+  scripts: ScriptsPayload;
+  /** As the hub has it; the edited one where its answer does not say. */
+  script: Script | ScriptsPayload['scripts'][number];
+}
+
+const LOG = '[script-save-debug]';
+
+/** One scene: its name and its steps, and the pages on which a step is found. */
+@Component({
+  selector: 'app-script-edit',
+  imports: [
+    ButtonComponent,
+    DeleteButtonComponent,
+    FormComponent,
+    FrameComponent,
+    FrameContentDirective,
+    StepListComponent,
+    StepPickerComponent,
+    SvgIconComponent,
+  ],
+  templateUrl: './script-edit.component.html',
+  styleUrls: ['../page.css', '../rows.css', './script-edit.component.css'],
+})
+export class ScriptEditComponent extends BaseControlComponent {
+  @Input({ required: true }) scripts!: ScriptsModel;
+  @Input() frameName = 'scripts';
+  @Input() editFrameName = 'edit';
+  @Input() actionZonesFrameName = 'actionZones';
+  @Input() zoneActionsFrameName = 'zoneActions';
+  @Input() editValueFrameName = 'editValue';
+  /** Where a new step leads to, when that is not the editor. */
+  @Input() returnFrameName?: string;
+  @Input() showDelete = true;
+
+  @Output() onSaved = new EventEmitter<SavedScript>();
+  @Output() onDeleted = new EventEmitter<ScriptsPayload>();
+  @Output() onChanged = new EventEmitter<void>();
+
+  protected readonly inputs: InputDescriptor[] = [
+    { name: 'name', type: 'text', title: this.ui.lcl.main.title, required: true },
+    { name: 'is_notification', type: 'checkbox', title: this.ui.lcl.scripts.is_notification },
+  ];
+  protected readonly form = this.createForm(this.inputs);
+  protected expandedAction: ScriptStep | null = null;
+  protected selectedZone: ScriptZone | null = null;
+  protected change_mode = false;
+  saveLoading = false;
+  private script!: Script;
+
+  /** A copy of its own: what happens here reaches the list through the hub alone. */
+  @Input({ required: true })
+  set selectedScript(script: Script) {
+    if (script === this.script) return;
+    const isAnother = this.script !== undefined;
+    this.script = script;
+    const { name, is_notification } = script;
+    this.form.setValue({ name: name ?? '', is_notification: Boolean(is_notification) }, { emitEvent: false });
+    this.expandedAction = null;
+    if (isAnother && this.change_mode) this.changeMode(false);
+  }
+
+  get selectedScript(): Script {
+    return this.script;
+  }
+
+  override onInit(): void {
+    this.listen(this.form.valueChanges, () => this.markChanged());
+    this.listen(this.ui.footerSub(), (item) => this.clickFooter((item as { ident?: string } | null)?.ident));
+    this.listen(this.frames.toolbarSub(), (button) => {
+      if (button === 'edit') this.changeMode(true);
+      if (button === 'cancel' && this.change_mode) this.changeMode(false);
+    });
+  }
+
+  override onDestroy(): void {
+    if (this.change_mode) this.changeMode(false);
+  }
+
+  /** Every live page hears what header and footer say. */
+  private get isOpen(): boolean {
+    const { editFrameName, actionZonesFrameName, zoneActionsFrameName, editValueFrameName } = this;
+    const own = [editFrameName, actionZonesFrameName, zoneActionsFrameName, editValueFrameName];
+    return this.frames.frameCurrent === this.frameName && own.includes(this.frames.subFrameCurrent ?? '');
+  }
+
+  markChanged(): void {
+    if (!this.isOpen) return;
+    this.ui.needToSave(true);
+    this.onChanged.emit();
+  }
+
+  // ——— steps
+
+  protected handleActionClick(step: ScriptStep): void {
+    if (this.change_mode) step.selected = !step.selected;
+    else if (this.expandedAction === step) this.expandedAction = null;
+    else this.openActionEditor(step);
+  }
+
+  protected openActionEditor(step: ScriptStep): void {
+    this.expandedAction = step;
+  }
+
+  protected deleteAction(step: ScriptStep): void {
+    const { actions } = this.script;
+    const index = actions.indexOf(step);
+    if (index >= 0) actions.splice(index, 1);
+    if (this.expandedAction === step) this.expandedAction = null;
+    this.markChanged();
+  }
+
+  protected addAction(): void {
+    this.frames.setCurrent(this.frameName, this.actionZonesFrameName, this.ui.lcl.zones.select);
+  }
+
+  protected selectZone(zone: ScriptZone): void {
+    this.selectedZone = zone;
+    this.frames.setCurrent(this.frameName, this.zoneActionsFrameName, this.ui.lcl.actions.select);
+  }
+
+  protected selectAction({ id }: ScriptDeviceFunction): void {
+    // A second tap while the page leaves is none.
+    if (this.frames.subFrameCurrent !== this.zoneActionsFrameName) return;
+    const step = this.scripts.newAction({ device_function_id: id });
+    this.script.actions.push(step);
+    this.openActionEditor(step);
+    const page = this.returnFrameName ?? this.editFrameName;
+    this.frames.setCurrent(this.frameName, page, this.script.name ?? '', true);
+    // The mark belongs to the page that is left with it.
+    this.markChanged();
+  }
+
+  // ——— change mode: choosing what to delete or to edit
+
+  changeMode(on: boolean): void {
+    if (on && !this.isOpen) return;
+    this.ui.changeMode(on);
+    this.change_mode = on;
+    if (on) this.expandedAction = null;
+    for (const step of this.script.actions) step.selected = false;
+    const { delete: remove, edit } = this.ui.lcl.main;
+    const items = [
+      { ident: 'delete', title: remove },
+      { ident: 'edit', title: edit },
+    ];
+    this.ui.setFooterItems(on ? items : null);
+  }
+
+  private clickFooter(ident: string | undefined): void {
+    if (!this.change_mode || !this.isOpen) return;
+    const chosen = this.script.actions.filter(({ selected }) => selected);
+    if (ident === 'delete') for (const step of chosen.reverse()) this.deleteAction(step);
+    else if (ident !== 'edit') return;
+    this.changeMode(false);
+    if (ident === 'edit' && chosen[0]) this.openActionEditor(chosen[0]);
+  }
+
+  // ——— the whole scene
+
+  async save(): Promise<SavedScript | null> {
+    const { script, form } = this;
+    if (this.saveLoading) {
+      this.errors.log(`${LOG} ignored: request already pending`);
+      return null;
+    }
+    if (!isFormValid(form)) {
+      this.ui.checkErrors(form, this.inputs);
+      return null;
+    }
+    const idsBefore = new Set(this.scripts.scripts.map(({ id }) => id));
+    Object.assign(script, form.value);
+    this.saveLoading = true;
+    this.ui.startLoading();
+    const start = Date.now();
+    this.errors.log(`${LOG} request`, { id: script.id, actions: script.actions.length });
+    try {
+      const scripts = await this.socket.saveScript<ScriptsPayload>(script.value);
+      this.errors.log(`${LOG} response`, { elapsedMs: Date.now() - start });
+      const saved = { scripts, script: findSavedScript(scripts?.scripts, script, idsBefore) ?? script };
+      this.onSaved.emit(saved);
+      return saved;
+    } catch (error) {
+      const { code } = (error ?? {}) as { code?: unknown };
+      this.errors.log(`${LOG} failed`, { elapsedMs: Date.now() - start, code });
+      throw error;
+    } finally {
+      this.saveLoading = false;
+      this.ui.stopLoading();
+    }
+  }
+
+  async delete(): Promise<void> {
+    const { script } = this;
+    script.delete_loading = true;
+    try {
+      this.onDeleted.emit(await this.socket.deleteScript<ScriptsPayload>(script.id!));
+    } finally {
+      script.delete_loading = false;
+    }
+  }
+
+  /** Buttons ask for nothing back: what went wrong is on the screen already. */
+  protected clickSave(): void {
+    this.save().catch(() => {});
+  }
+
+  protected clickDelete(): void {
+    this.delete().catch(() => {});
+  }
+
+  /** One step back within the editor; false when there is none. */
+  goBack(): boolean {
+    const { subFrameCurrent } = this.frames;
+    if (subFrameCurrent === this.actionZonesFrameName) {
+      this.frames.goBack(this.script.name ?? '', null, this.editFrameName);
+    } else if (subFrameCurrent === this.zoneActionsFrameName) {
+      this.frames.goBack(this.ui.lcl.zones.select, null, this.actionZonesFrameName);
+    } else {
+      return false;
+    }
+    return true;
+  }
+}

@@ -1,0 +1,215 @@
+import { roomColorClass } from '../../core/helpers/room-color';
+import { ChildRecord } from '../../core/records/data-object';
+import type { ScriptBody, ScriptsPayload, ScriptStepRecord } from './payload';
+
+/** Everything in the model knows it, and carries all that the hub has said. */
+export class ScriptsModelItem extends ChildRecord<ScriptsModel> {}
+
+export class ScriptZone extends ScriptsModelItem {
+  id!: number;
+  name!: string;
+
+  get devices(): ScriptDevice[] {
+    return this.parent.devices.filter((device) => device.zone_id === this.id);
+  }
+}
+
+/** Something that a device can do in a scene. */
+export class ScriptDeviceFunction extends ScriptsModelItem {
+  id!: number;
+  code!: string;
+  name!: string;
+}
+
+export class ScriptDevice extends ScriptsModelItem {
+  id!: number;
+  ident!: string;
+  name!: string;
+  zone_id?: number | null;
+  params?: { icon?: string } | null;
+  device_functions: ScriptDeviceFunction[];
+  /** Written by the lists. */
+  visible?: boolean;
+
+  constructor(parent: ScriptsModel, record: ScriptsPayload['devices'][number]) {
+    super(parent, record);
+    this.device_functions = record.device_functions.map((item) => new ScriptDeviceFunction(parent, item));
+  }
+
+  get icon(): string | null {
+    return this.params?.icon ?? null;
+  }
+
+  get iconColor(): Record<string, boolean> {
+    return roomColorClass(this.zone_id);
+  }
+}
+
+const UNKNOWN = 'unknown';
+
+/** One thing that a scene does. */
+export class ScriptStep extends ScriptsModelItem {
+  id?: number;
+  device_function_id!: number;
+  parameter?: unknown;
+  /** In minutes. */
+  delay?: unknown;
+  /** Chosen, in change mode. */
+  selected?: boolean;
+
+  get device_function(): Pick<ScriptDeviceFunction, 'name'> {
+    return this.parent.deviceFunctionsById.get(this.device_function_id) ?? { name: UNKNOWN };
+  }
+
+  get device(): Partial<ScriptDevice> {
+    return this.parent.devicesByFunctionId.get(this.device_function_id) ?? { zone_id: null };
+  }
+
+  get zone(): Pick<ScriptZone, 'name'> {
+    return this.parent.zonesById.get(this.device.zone_id) ?? { name: UNKNOWN };
+  }
+
+  get deviceIcon(): string {
+    return this.device.icon ?? 'close';
+  }
+
+  get deviceIconColor(): Record<string, boolean> {
+    return roomColorClass(this.device.zone_id);
+  }
+
+  /** The value as people read it: of an object, its plain members. */
+  get displayParameter(): string {
+    const { parameter } = this;
+    if (parameter === null || parameter === undefined) return '';
+    if (typeof parameter !== 'object') return String(parameter);
+    return Object.values(parameter)
+      .filter((value) => value !== null && typeof value !== 'object')
+      .join(', ');
+  }
+
+  get hasDelay(): boolean {
+    return Number(this.delay ?? 0) !== 0;
+  }
+}
+
+/** A scene: steps that the hub takes one after the other. */
+export class Script extends ScriptsModelItem {
+  /** Absent until the hub has stored it. */
+  id?: number;
+  name!: string;
+  is_notification?: boolean;
+  actions: ScriptStep[];
+  delete_loading?: boolean;
+
+  constructor(parent: ScriptsModel, record: Partial<ScriptBody>) {
+    super(parent, record);
+    this.actions = (record.actions ?? []).map((step) => new ScriptStep(parent, step));
+  }
+
+  /** For the editor: what it changes reaches the model only through the hub. */
+  copy(): Script {
+    return new Script(this.parent, this);
+  }
+
+  /** What the hub stores. */
+  get value(): ScriptBody {
+    const { id, name, is_notification, actions } = this;
+    return {
+      id,
+      name,
+      is_notification,
+      actions: actions.map(({ device_function_id, parameter, delay }) => {
+        return { device_function_id, parameter, delay };
+      }),
+    };
+  }
+}
+
+/** A row of the scenes list. It stays the same one while the hub's replies come and go. */
+export interface ScriptListEntry {
+  id: number;
+  name: string;
+  script: Script;
+  marked: boolean;
+  /** Written by the scenes page and the list. */
+  hidden?: boolean;
+  delete_loading?: boolean;
+  visible?: boolean;
+}
+
+/** The hub's scenes and what they can do. Each reply replaces everything but the rows of the list. */
+export class ScriptsModel {
+  scripts: Script[] = [];
+  zones: ScriptZone[] = [];
+  devices: ScriptDevice[] = [];
+  readonly visibleScripts: ScriptListEntry[] = [];
+  readonly deviceFunctionsById = new Map<number, ScriptDeviceFunction>();
+  readonly devicesByFunctionId = new Map<number, ScriptDevice>();
+  readonly zonesById = new Map<unknown, ScriptZone>();
+
+  constructor(payload: ScriptsPayload) {
+    this.update(payload);
+  }
+
+  update(payload: ScriptsPayload): void {
+    this.deviceFunctionsById.clear();
+    this.devicesByFunctionId.clear();
+    this.zonesById.clear();
+    this.zones = payload.zones.map((record) => new ScriptZone(this, record));
+    for (const zone of this.zones) this.zonesById.set(zone.id, zone);
+    this.devices = payload.devices.map((record) => new ScriptDevice(this, record));
+    for (const device of this.devices) {
+      for (const item of device.device_functions) {
+        this.deviceFunctionsById.set(item.id, item);
+        this.devicesByFunctionId.set(item.id, device);
+      }
+    }
+    this.scripts = payload.scripts.map((record) => new Script(this, record));
+    this.updateVisibleScripts();
+  }
+
+  updateVisibleScripts(): void {
+    const rows = this.visibleScripts;
+    for (const row of rows) row.marked = false;
+    for (const script of this.scripts) {
+      const fresh = { id: script.id!, name: script.name, script, marked: true };
+      const row = rows.find(({ id }) => id === script.id);
+      if (row) Object.assign(row, fresh);
+      else rows.push(fresh);
+    }
+    for (let index = rows.length - 1; index >= 0; index--) if (!rows[index].marked) rows.splice(index, 1);
+  }
+
+  findScript(id: unknown): Script | null {
+    return this.scripts.find((script) => script.id === id) ?? null;
+  }
+
+  /** The rooms that have something to do. */
+  get visibleZones(): ScriptZone[] {
+    const ids = new Set(this.devices.map(({ zone_id }): unknown => zone_id));
+    return this.zones.filter((zone) => ids.has(zone.id));
+  }
+
+  /** Stands in no list until somebody puts it there. */
+  newScript(): Script {
+    return new Script(this, {});
+  }
+
+  newAction(fields: ScriptStepRecord): ScriptStep {
+    return new ScriptStep(this, fields);
+  }
+}
+
+/**
+ * What a save has stored: a scene keeps its id, and a new one is the one that was not there before; names may be taken
+ * twice.
+ */
+export function findSavedScript<Saved extends { id?: number; name?: string }>(
+  saved: readonly Saved[] | undefined,
+  edited: Pick<Script, 'id' | 'name'>,
+  idsBefore: ReadonlySet<unknown>,
+): Saved | undefined {
+  if (edited.id) return saved?.find(({ id }) => id === edited.id);
+  const sameName = saved?.filter(({ name }) => name === edited.name);
+  return sameName?.find(({ id }) => !idsBefore.has(id)) ?? sameName?.[0];
+}

@@ -1,0 +1,55 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { UpDownComponent } from '../../ui-kit/up-down/up-down.component';
+import type { ScriptStep } from './scripts-model';
+
+/** The steps of a scene, a row each; the open one shows its value and its delay. Whoever shows the list opens them. */
+@Component({
+  selector: 'app-step-list',
+  imports: [ButtonComponent, FormComponent, SvgIconComponent, UpDownComponent],
+  templateUrl: './step-list.component.html',
+  styleUrls: ['../rows.css', './step-list.component.css'],
+})
+export class StepListComponent extends BaseControlComponent {
+  @Input() steps: readonly ScriptStep[] = [];
+  /** Rows are chosen, not opened. */
+  @Input() changeMode = false;
+
+  @Output() onToggle = new EventEmitter<ScriptStep>();
+  @Output() onDelete = new EventEmitter<ScriptStep>();
+  @Output() onChange = new EventEmitter<void>();
+
+  protected readonly inputs: InputDescriptor[] = [
+    { name: 'value', type: 'text', title: this.ui.lcl.main.value },
+    { name: 'delay', type: 'text', title: this.ui.lcl.main.delay },
+  ];
+  protected readonly form = this.createForm(this.inputs);
+
+  private open: ScriptStep | null = null;
+
+  /** Its fields are filled when it opens, never while somebody types. */
+  @Input()
+  set expanded(step: ScriptStep | null) {
+    if (step === this.open) return;
+    this.open = step;
+    const { parameter, delay } = step ?? {};
+    this.form.setValue({ value: parameter ?? '', delay: delay ?? '' }, { emitEvent: false });
+  }
+
+  get expanded(): ScriptStep | null {
+    return this.open;
+  }
+
+  override onInit(): void {
+    this.listen(this.form.valueChanges, ({ value, delay }) => {
+      if (!this.open) return;
+      this.open.parameter = value;
+      this.open.delay = delay;
+      this.onChange.emit();
+    });
+  }
+}
