@@ -65,6 +65,20 @@ export const journeys: Journey[] = [
       await button(plan, 'Curtains').click();
       assert.equal((await curtains).body?.value, 1);
 
+      // The plugin may show a camera of its own accord, and people touch one on the plan.
+      const watched = page.locator('app-camera-popup dialog', { hasText: 'Gate camera' });
+      const say = (ui_action: { type: string; ident?: string }) =>
+        demo.home.notify({
+          system: true,
+          type: 'dashboard-ui-action',
+          plugin_ident: 'floor_plan',
+          ui_action,
+        });
+      say({ type: 'camera.open', ident: 'gate_camera' });
+      await watched.waitFor();
+      say({ type: 'camera.close' });
+      await watched.waitFor({ state: 'hidden' });
+
       // A lamp finds another place with the keyboard; the plugin keeps the plan, and the page follows it.
       await button(plan, 'Edit').click();
       await lamp.press('ArrowRight');
@@ -78,6 +92,12 @@ export const journeys: Journey[] = [
       await button(plan, 'Full screen').click();
       await button(plan, 'Exit full screen').waitFor();
       await page.locator('app-header').waitFor({ state: 'detached' });
+      await button(plan, 'Baby monitor').click();
+      const camera = page.locator('app-camera-popup dialog', { hasText: 'Baby monitor' });
+      await camera.waitFor();
+      await page.keyboard.press('Escape');
+      await camera.waitFor({ state: 'hidden' });
+      assert.equal(await page.locator('app-header').count(), 0, 'Escape closes the camera alone');
 
       await open(context, 'Floor plan');
       await button(plan, 'Exit full screen').waitFor();

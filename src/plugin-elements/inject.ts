@@ -13,7 +13,7 @@ export function injectRuntime(
   const names = tags.join('|');
   const isUsed = new RegExp(`<(${names})\\b|(['"])(${names})\\2`, 'i').test(document);
   const head = HEAD.exec(document);
-  if (!isUsed || !head || document.toLowerCase().includes(mark)) return document;
+  if (!isUsed || !head || new RegExp(mark, 'i').test(document)) return document;
   const start = head.index + head[0].length;
   const script = `<script ${mark}>(${routine.toString()})()</script>`;
   return document.slice(0, start) + script + document.slice(start);
