@@ -68,7 +68,7 @@ export const journeys: Journey[] = [
       assert.deepEqual(Object.keys(data), ['ident', 'command', 'value', 'id']);
       assert.match(String(data['id']), /^thermostat-\d+-1$/);
       await says(heating, '23.0 °C');
-      await plus.and(page.locator(':enabled')).waitFor();
+      await plus.and(page.locator(':not([aria-disabled])')).waitFor();
 
       await finger.down(await middle(plus));
       await says(heating, '24.5 °C');
@@ -81,7 +81,7 @@ export const journeys: Journey[] = [
       await finger.up();
       const held = Number((await sent).data['value']);
       assert(held >= 24.5, 'held, it goes on');
-      await plus.and(page.locator(':enabled')).waitFor();
+      await plus.and(page.locator(':not([aria-disabled])')).waitFor();
 
       // A second finger anywhere else takes the press back.
       const before = await heating.textContent();
@@ -92,13 +92,15 @@ export const journeys: Journey[] = [
       await says(heating, before!.trim());
       assert.equal(told('living_climate').length, 1);
 
-      await button(card, 'Decrease: Heating').press('Enter');
+      const minus = button(card, 'Decrease: Heating');
+      await minus.press('Enter');
+      await minus.and(page.locator(':focus')).waitFor();
       await says(heating, `${(held - 0.5).toFixed(1)} °C`);
-      await plus.and(page.locator(':enabled')).waitFor();
+      await plus.and(page.locator(':not([aria-disabled])')).waitFor();
       await card.getByRole('switch', { name: 'Automation: Heating' }).press(' ');
       await says(card, 'Control paused');
       await button(card, 'Unblock: Cooling').click();
-      await button(card, 'Block cooling: Cooling').and(page.locator(':enabled')).waitFor();
+      await button(card, 'Block cooling: Cooling').and(page.locator(':not([aria-disabled])')).waitFor();
       assert.deepEqual(told('living_climate'), [
         ['set_target_temperature_10', held - 0.5],
         ['set_power_9', false],
@@ -117,7 +119,7 @@ export const journeys: Journey[] = [
       await page.keyboard.press('Tab');
       await page.keyboard.press('Enter');
       await says(profile, 'Eco');
-      await plus.and(page.locator(':disabled:not(.dimmed)')).waitFor();
+      await plus.and(page.locator('[aria-disabled]:not(.dimmed)')).waitFor();
       await says(card.getByRole('alert'), 'Command failed');
       assert.deepEqual(told('living_climate').at(-1), ['set_mode', 'eco']);
       assert.equal(demo.logbook.complaints.length, 1, 'only what it has refused');

@@ -66,8 +66,12 @@ export class StationControlsComponent extends BaseControlComponent {
     clearInterval(this.refreshTimer);
   }
 
+  protected get locked(): boolean {
+    return Boolean(this.func?.readOnly) || this.ui.editMode;
+  }
+
   protected get disabled(): boolean {
-    return Boolean(this.func?.readOnly) || this.ui.editMode || this.pending;
+    return this.locked || this.pending;
   }
 
   protected get alarms(): StationAlarm[] | null {

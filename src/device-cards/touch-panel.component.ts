@@ -44,6 +44,7 @@ export class TouchPanelComponent extends BaseControlComponent {
   /** A held swipe has been released. */
   @Output() onTimeoutClick = new EventEmitter<void>();
 
+  protected readonly directions: PadDirection[] = ['up', 'left', 'select', 'right', 'down'];
   protected vertElements: number[] = [];
   protected horzElements: number[] = [];
 

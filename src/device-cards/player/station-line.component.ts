@@ -61,14 +61,23 @@ export class StationLineComponent extends BaseControlComponent {
     return this.stationSeeking ?? estimateMediaPosition(this.playback, this.stationNow);
   }
 
+  protected get stationLocked(): boolean {
+    return Boolean(this.func.readOnly || this.ui.editMode || this.playback?.disconnected);
+  }
+
+  /** While a command runs nothing more is sent, but the keyboard's focus stays for the next one. */
   protected get stationDisabled(): boolean {
-    const { playback, func, ui, stationPending } = this;
-    return Boolean(func.readOnly || ui.editMode || stationPending || playback?.disconnected);
+    return this.stationLocked || this.stationPending;
   }
 
   protected repeatText(mode: unknown): string {
     const { repeat, repeat_modes } = this.ui.lcl.station;
     return `${repeat}: ${textOf(repeat_modes, String(mode))}`;
+  }
+
+  protected stationDrag(line: HTMLInputElement): void {
+    if (this.stationDisabled) line.valueAsNumber = this.stationProgress;
+    else this.stationSeeking = line.valueAsNumber;
   }
 
   /** Without a drag there is nothing to send: it was called off while the finger was still down. */

@@ -21,6 +21,8 @@ export class StationAlarmsComponent extends BaseControlComponent {
   /** In the order of their next times. */
   @Input({ required: true }) alarms!: StationAlarm[];
   @Input({ required: true }) draft!: NewAlarm;
+  /** For good, and while the speaker is asked: what is being written stays. */
+  @Input() locked = false;
   @Input() disabled = false;
   @Output() order = new EventEmitter<AlarmCommand>();
 
@@ -41,19 +43,19 @@ export class StationAlarmsComponent extends BaseControlComponent {
   }
 
   protected toggleDay(day: string): void {
-    if (this.disabled) return;
     const { days } = this.draft;
     this.draft.days = days.includes(day) ? days.filter((other) => other !== day) : [...days, day];
   }
 
   protected createAlarm(): void {
-    if (!this.validAlarm) return;
+    if (this.disabled || !this.validAlarm) return;
     const { time, date, days } = this.draft;
     const value = JSON.stringify({ time, date, days });
     this.order.emit({ command: 'alarm_create', value });
   }
 
   protected alarmAction(command: 'alarm_toggle' | 'alarm_delete', { id, enabled }: StationAlarm): void {
+    if (this.disabled) return;
     this.order.emit({ command, value: JSON.stringify({ id, enabled: !enabled }) });
   }
 }

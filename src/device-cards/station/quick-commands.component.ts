@@ -22,6 +22,8 @@ import {
   styleUrls: ['../../ui-kit/field/field.css', './station.css', './quick-commands.component.css'],
 })
 export class QuickCommandsComponent extends BaseControlComponent implements DoCheck {
+  /** For good, and while a command runs. */
+  @Input() locked = false;
   @Input() disabled = false;
   /** What to say. */
   @Output() run = new EventEmitter<string>();
