@@ -65,7 +65,9 @@ export class CloudServer {
 
   private media(call: HttpCall): HttpReply {
     // Parts of a stream have no query of their own.
-    const hub = this.hubOf(call.query, call.headers.serverid);
+    const session = call.query.get('session');
+    const hub =
+      this.hubOf(call.query, call.headers.serverid) ?? this.hubs.find((other) => other.isSession(session));
     if (!hub || hub.off) throw new Refused(502, { message: 'The hub is not connected to the cloud' });
     return media(hub, call);
   }

@@ -1,56 +1,32 @@
 import { HubError } from '../contract';
+import { recording, yearBefore } from './chronicle';
 import type { DemoDevice } from './device';
 import type { House } from './house';
-import { seeded } from './random';
+import { KIND, type Entry } from './journal-entry';
 import { speak, text, type Language } from './text';
-
-/** Kinds as the hub numbers them. */
-export const KIND = {
-  automatic: 0,
-  manual: 1,
-  critical: 2,
-  event: 3,
-  added: 5,
-  removed: 6,
-  vehicle: 7,
-  hand: 11,
-  camera: 12,
-  face: 13,
-  voice: 14,
-  advice: 15,
-};
-
-interface Entry {
-  id: number;
-  kind: number;
-  at: number;
-  until?: number;
-  state?: string;
-  /** Sent as JSON text. */
-  payload?: Record<string, unknown>;
-  user_id?: number;
-  readable?: boolean;
-  read?: boolean;
-  device?: string;
-  /** What the device did: a code that the client has a text for, or a name. */
-  code?: string;
-  name?: string;
-}
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const PAGE = 25;
-const KEPT = 1000;
+/** A busy year has fewer. */
+const KEPT = 10_000;
+/** Here the last day begins, which is told more closely. */
+const LATELY = 1600 * MINUTE;
+/** Who gives advice. */
+const ADVISER = { ident: 'adviser', name: text('Рекомендация', 'Recommendation'), zone_id: null };
 
 /** All that happened in the house, newest first. */
 export class Journal {
   private readonly entries: Entry[] = [];
   private nextId = 1;
+  private devices = new Map<string, DemoDevice>();
 
   constructor(private readonly house: House) {
-    for (const { minutes, ...entry } of [...longAgo(), ...lately()]) {
-      this.add({ ...entry, at: Date.now() - minutes * MINUTE });
-    }
+    const now = Date.now();
+    const recent = lately(now).map(({ minutes, ...entry }) => ({ ...entry, at: now - minutes * MINUTE }));
+    for (const entry of [...yearBefore(now - LATELY), ...recent])
+      this.entries.push({ id: this.nextId++, ...entry });
+    this.entries.reverse();
   }
 
   add(entry: Omit<Entry, 'id' | 'at'> & { at?: number }): void {
@@ -69,6 +45,7 @@ export class Journal {
   }
 
   page(query: URLSearchParams, language: Language) {
+    this.devices = new Map(this.house.devices.map((item) => [item.ident, item]));
     const size = Number(query.get('limit') ?? PAGE);
     const page = Math.max(1, Number(query.get('page') ?? 1));
     const found = this.entries.filter((entry) => this.matches(entry, query));
@@ -112,24 +89,28 @@ export class Journal {
   }
 
   private device(entry: Entry): DemoDevice | undefined {
-    return this.house.devices.find((item) => item.ident === entry.device);
+    return this.devices.get(entry.device ?? '');
   }
 
   private record(entry: Entry, language: Language) {
     const device = this.device(entry);
-    const place = device && { ident: device.ident, name: device.name, zone_id: device.zone };
+    const place = device
+      ? { ident: device.ident, name: device.name, zone_id: device.zone }
+      : entry.kind === KIND.advice
+        ? ADVISER
+        : null;
     return {
       id: entry.id,
       kind: entry.kind,
       state: entry.state ?? '',
-      description: entry.payload ? JSON.stringify(speak(entry.payload, language)) : '',
+      description: entry.payload ? JSON.stringify(speak(entry.payload, language)) : (entry.words ?? ''),
       value: '',
       created_at: new Date(entry.at).toISOString(),
       updated_at: entry.until ? new Date(entry.until).toISOString() : '',
       is_readable: Boolean(entry.readable),
       is_read: Boolean(entry.read),
       user_id: entry.user_id ?? null,
-      device: place ?? null,
+      device: place,
       device_function:
         place && (entry.code || entry.name)
           ? { code: entry.code, name: entry.name ?? entry.code, device: place }
@@ -153,7 +134,7 @@ const automatic = (minutes: number, device: string, action: string): Seed => ({
 });
 
 /** Oldest first. */
-function lately(): Seed[] {
+function lately(now: number): Seed[] {
   return [
     { minutes: 1530, kind: KIND.added, device: 'study_socket' },
     {
@@ -161,8 +142,15 @@ function lately(): Seed[] {
       kind: KIND.face,
       device: 'hall_camera',
       state: text('неизвестный', 'unknown'),
-      payload: { forbidden: true, snapshot: 'faces/1.jpg', images: ['faces/1.jpg'] },
+      payload: { forbidden: true, snapshot: 'faces/door/1.jpg', images: ['faces/door/1.jpg'] },
     },
+    ...[1360, 980, 610, 240].map((minutes) => ({
+      minutes,
+      kind: KIND.camera,
+      device: 'gate_camera',
+      state: minutes % 100 ? 'person' : 'car',
+      payload: recording(minutes % 100 ? 'visitor' : 'gate', now - minutes * MINUTE),
+    })),
     { minutes: 1390, kind: KIND.hand, device: 'living_chandelier', code: 'power_off' },
     automatic(226, 'bedroom_curtains', text('Шторы: Закрыть (Спальня)', 'Curtains: Close (Bedroom)')),
     {
@@ -181,8 +169,8 @@ function lately(): Seed[] {
         model: 'Vesta',
         color: text('серый', 'grey'),
         forbidden: false,
-        snapshot: 'plates/1.jpg',
-        images: ['plates/1.jpg'],
+        snapshot: 'plates/gate/1.jpg',
+        images: ['plates/gate/1.jpg'],
       },
     },
     { minutes: 40, kind: KIND.manual, device: 'hall_lock', code: 'command_unlock', user_id: 2 },
@@ -223,36 +211,13 @@ function lately(): Seed[] {
     },
     {
       minutes: 6,
-      until: Date.now() - 5 * MINUTE,
+      until: now - 5 * MINUTE,
       kind: KIND.camera,
       device: 'gate_camera',
       state: 'car',
       readable: true,
-      payload: { snapshot: 'clips/1.jpg', images: ['clips/1.jpg', 'clips/2.jpg'] },
+      payload: recording('gate', now - 6 * MINUTE),
     },
     { minutes: 2, kind: KIND.critical, device: 'bath_leak', state: 'leak', readable: true },
   ];
-}
-
-/** Three weeks of ordinary days, for paging and filters. */
-function longAgo(): Seed[] {
-  const random = seeded(7);
-  const usual: Omit<Seed, 'minutes'>[] = [
-    { kind: KIND.manual, device: 'living_chandelier', code: 'power_on', user_id: 1 },
-    { kind: KIND.manual, device: 'living_chandelier', code: 'power_off', user_id: 1 },
-    { kind: KIND.manual, device: 'kitchen_island', code: 'power_on', user_id: 2 },
-    { kind: KIND.event, device: 'hall_door', state: 'magnet' },
-    { kind: KIND.event, device: 'hall_motion', state: 'motion' },
-    { kind: KIND.hand, device: 'hall_light', code: 'power_off' },
-    {
-      kind: KIND.camera,
-      device: 'hall_camera',
-      state: 'person',
-      payload: { snapshot: 'clips/3.jpg', images: ['clips/3.jpg'] },
-    },
-  ];
-  return Array.from({ length: 160 }, (_, index) => ({
-    ...usual[Math.floor(random() * usual.length)],
-    minutes: 1600 + (160 - index) * 180 + Math.floor(random() * 170),
-  }));
 }

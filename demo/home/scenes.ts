@@ -38,9 +38,6 @@ export const CHANGE = { from: 20, to: 40 };
 
 export const drawings = (name: Scene): readonly string[] => SCENES[name];
 
-/** The scene as a picture that was kept shows it. */
-export const scene = (name: Scene): string => SCENES[name][0];
-
 /** Better pictures of this moment, where somebody has made them. */
 export const film: { frame?: (name: Scene, now: number) => string | undefined } = {};
 

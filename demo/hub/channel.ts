@@ -66,6 +66,10 @@ export class Channel {
     );
   }
 
+  get id(): string {
+    return this.socket.id;
+  }
+
   /** What happens at home, for a client that is there to hear it. */
   tell(event: string, payload: unknown): void {
     if (!this.user || this.hub.off || (ON_REQUEST.includes(event) && !this.asked.has(event))) return;

@@ -69,7 +69,8 @@ export function media(hub: Hub, call: HttpCall): HttpReply {
   if (!path.endsWith('.ts')) {
     logbook.note({ transport: 'http', event, payload: Object.fromEntries(query) });
   }
-  const verdict = hub.judge(query.get('token') ?? bearer(call), event);
+  const isMember = path.startsWith('/archive/') && hub.isSession(query.get('session'));
+  const verdict = isMember ? 'ok' : hub.judge(query.get('token') ?? bearer(call), event);
   if (verdict !== 'ok') throw new Refused(401, { name: verdict, message: 'jwt refused' });
   const stream = streams.answer(hub, call);
   if (stream) return stream;

@@ -55,6 +55,11 @@ export class Hub {
     return channel;
   }
 
+  /** Whether this is one of the connections to the hub: it opens the clips of events. */
+  isSession(id: string | null): boolean {
+    return [...this.channels].some((channel) => channel.user && channel.id === id);
+  }
+
   hello(guest: Guest, strong: boolean): { key?: string; message?: string } {
     const known = this.find(guest.email);
     if (this.approval && known?.key !== guest.key) {

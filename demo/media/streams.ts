@@ -4,6 +4,7 @@ import { WebSocketServer, type WebSocket } from 'ws';
 import type { Scene } from '../home/scenes';
 import { Refused, type HttpCall, type HttpReply } from '../http';
 import type { Hub } from '../hub/hub';
+import { archiveFile } from './archive';
 import { LENGTH, SEGMENT, stillAt, STILLS, type Clips } from './clips';
 
 /** How long a camera takes to start its stream, and keeps it for nobody. */
@@ -29,6 +30,7 @@ export class Streams {
   answer(hub: Hub, call: HttpCall): HttpReply | null {
     const [, kind, ident, file] = call.path.split('/').map(decodeURIComponent);
     if (kind === 'stream') return this.hls(hub, call, ident, file);
+    if (kind === 'archive') return archiveFile(this.clips, call);
     return kind === 'mjpeg' ? this.mjpeg(hub, ident) : null;
   }
 

@@ -14,7 +14,7 @@ import {
   type Scene,
 } from '../automation/records';
 import { DRIVERS } from '../catalogue';
-import { KIND } from '../journal';
+import { KIND } from '../journal-entry';
 import type { HomeParts } from '../parts';
 import { text } from '../text';
 import { get, post, remove, type Route } from './router';

@@ -1,11 +1,17 @@
 import type { Trait } from '../device';
-import { look, scene, type Scene } from '../scenes';
+import { drawings, look, SCENE_NAMES, type Scene } from '../scenes';
 import { text } from '../text';
 import { anything, oneOf } from '../values';
 import { choice, power, toggle } from './basics';
 
 /** The ident of a camera's pictures. */
 export const streamIdent = (ident: string): string => ident.replace(':', '_');
+
+/** A picture that was kept: its folder says what is on it, the end of its name which of the two drawings it is. */
+function picture(path: string, otherwise: Scene): string {
+  const name = SCENE_NAMES.find((known) => path.includes(`/${known}/`)) ?? otherwise;
+  return drawings(name)[path.endsWith('-2.jpg') ? 1 : 0];
+}
 
 /** Keeps pictures of what it saw, each with a drawing that marks the find. */
 export function snapshots(shows: Scene): Trait {
@@ -18,7 +24,9 @@ export function snapshots(shows: Scene): Trait {
           typeof value === 'string' && value ? null : 'the value must be the path of a picture',
         run: () => ({}),
         result: (_, path) => ({
-          snapshot: String(path).endsWith('.json') ? btoa(JSON.stringify({ svg: mark })) : scene(shows),
+          snapshot: String(path).endsWith('.json')
+            ? btoa(JSON.stringify({ svg: mark }))
+            : picture(String(path), shows),
         }),
       },
     },

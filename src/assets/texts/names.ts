@@ -62,6 +62,9 @@ const ru = {
   cameraView: 'Просмотр камеры',
   closeCamera: 'Закрыть камеру',
   noMicrophone: 'Нет доступа к микрофону: разрешите его в настройках браузера или устройства',
+  download: 'Скачать',
+  pictures: 'Снимки',
+  unread: 'Не прочитано',
 };
 
 const en: typeof ru = {
@@ -125,6 +128,9 @@ const en: typeof ru = {
   cameraView: 'Camera view',
   closeCamera: 'Close the camera',
   noMicrophone: 'No access to the microphone: allow it in the settings of the browser or the device',
+  download: 'Download',
+  pictures: 'Pictures',
+  unread: 'Unread',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

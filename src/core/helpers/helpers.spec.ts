@@ -99,8 +99,8 @@ it('writes dates in digits', () => {
 });
 
 it('masks secrets', () => {
-  expect(redactAddress('GET (https://h/a?token=a.b-c&server_id=vesk-1&session=2): failed')).toBe(
-    'GET (https://h/a?token=<<<TOKEN>>>&server_id=<<<SERVER_ID>>>&session=2): failed',
+  expect(redactAddress('GET (https://h/a?token=a.b-c&server_id=vesk-1&session=2&page=2): failed')).toBe(
+    'GET (https://h/a?token=<<<TOKEN>>>&server_id=<<<SERVER_ID>>>&session=<<<SESSION>>>&page=2): failed',
   );
   const record = { token: 't', key: 'ab'.repeat(32), name: 'Home', empty: { password: '' } };
   expect(jsonStringify(record, redactField)).toBe(

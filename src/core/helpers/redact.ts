@@ -11,10 +11,11 @@ const SECRETS = new Set([
 ]);
 const HUB_KEY = /^[0-9a-f]{64}$/i;
 
-/** An address, or any text that holds one, without the token and the hub's id. */
+/** An address, or any text that holds one, without the token, the session and the hub's id. */
 export const redactAddress = (text: string): string =>
   text
     .replace(/([?&]token=)[^&#\s"')]*/g, '$1<<<TOKEN>>>')
+    .replace(/([?&]session=)[^&#\s"')]*/g, '$1<<<SESSION>>>')
     .replace(/([?&]server_id=)[^&#\s"')]*/g, '$1<<<SERVER_ID>>>');
 
 /** For JSON texts that people, or the hub, get to see: masks tokens, passwords and keys. */

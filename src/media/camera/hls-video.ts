@@ -7,6 +7,11 @@ export interface HlsOptions {
   headers(): Record<string, string>;
   /** Told of every answer, good or not. */
   onResponse?(address: string, status: number): void;
+  /**
+   * For a recording, which people may pause: told when it cannot go on. Without it the stream is live; it never rests,
+   * and begins anew by itself.
+   */
+  onFailure?(): void;
 }
 
 /** The least time between two reloads after an error. */
@@ -47,7 +52,7 @@ export class HlsVideo {
 
   /** Nobody can pause it: it has been moved in the page. */
   private readonly onPause = (): void => {
-    if (!document.hidden) void this.play();
+    if (!document.hidden && !this.options.onFailure) void this.play();
   };
 
   private async start(): Promise<void> {
@@ -73,7 +78,9 @@ export class HlsVideo {
     });
     this.hls = hls;
     hls.on(Player.Events.ERROR, (_, { fatal }) => {
-      if (fatal) this.restart();
+      if (!fatal) return;
+      if (this.options.onFailure) this.options.onFailure();
+      else this.restart();
     });
     hls.on(Player.Events.MANIFEST_PARSED, () => void this.play());
     hls.loadSource(this.options.address());

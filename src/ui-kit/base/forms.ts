@@ -40,6 +40,8 @@ export interface InputDescriptor {
   text?: string;
   description?: string;
   required?: boolean;
+  /** A calendar that may stay empty, and be emptied again. */
+  optional?: boolean;
   minLength?: number;
   maxLength?: number;
   email?: boolean;

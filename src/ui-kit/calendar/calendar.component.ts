@@ -1,4 +1,4 @@
-import { Component, ElementRef, Input, ViewChild } from '@angular/core';
+import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { dateText } from '../../core/helpers/dates';
 import { periodRange, type PeriodRange } from '../../core/helpers/period';
 import { BaseControlComponent } from '../base/base-control.component';
@@ -43,6 +43,10 @@ export class CalendarComponent extends BaseControlComponent {
   @Input() until?: Date | null;
   @Input() period = DAY;
   @Input() modern = false;
+  /** Of a period that may be left out: whether it is. */
+  @Input() empty: boolean | null = null;
+
+  @Output() onClear = new EventEmitter<void>();
 
   /** The chosen date; the first day of a range. */
   date_current?: Date | null;
@@ -70,6 +74,7 @@ export class CalendarComponent extends BaseControlComponent {
 
   /** What the field says. */
   get current(): string {
+    if (this.empty) return '';
     const { start, finish } = this.currentEx;
     return `${dateText(start, 'dd.MM.yy')} - ${dateText(finish, 'dd.MM.yy')}`;
   }
@@ -93,8 +98,19 @@ export class CalendarComponent extends BaseControlComponent {
     this.visible = false;
   }
 
+  protected clear(event: Event): void {
+    event.stopPropagation();
+    this.onClear.emit();
+  }
+
   protected openKey(event: KeyboardEvent): void {
-    if (!this.modern || event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;
+    if (
+      !this.modern ||
+      event.target !== event.currentTarget ||
+      event.repeat ||
+      (event.key !== 'Enter' && event.key !== ' ')
+    )
+      return;
     event.preventDefault();
     this.show();
   }

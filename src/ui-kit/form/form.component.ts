@@ -138,7 +138,7 @@ export class FormComponent extends BaseControlComponent {
     this.onFileSelected.emit(file);
   }
 
-  private periodOf(name: string): PeriodRange | undefined {
+  protected periodOf(name: string): PeriodRange | undefined {
     return this.form?.controls[name]?.value || undefined;
   }
 }

@@ -1,0 +1,116 @@
+import { A11yModule } from '@angular/cdk/a11y';
+import { Component, type DoCheck, EventEmitter, Input, Output } from '@angular/core';
+import { BaseControlComponent } from '../../../ui-kit/base/base-control.component';
+import { ButtonComponent } from '../../../ui-kit/button/button.component';
+import { FormComponent } from '../../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
+import { KIND } from '../event-kinds';
+import type { EventRecord, EventSeverity } from '../event-records';
+import { getEventPayload, normalizeEventSeverity } from '../event-texts';
+import {
+  buildStructuredActionPayload,
+  canRequestStructuredAction,
+  getStructuredActions,
+  getStructuredActionStatus,
+  missingFields,
+  type EventActionReply,
+  type ShownAction,
+} from './event-actions';
+import {
+  getEventDetailsTitle,
+  getGenericDetailsRows,
+  getManualDetailsRows,
+  getStructuredDetailsRows,
+  getStructuredDeviceBlocks,
+  type DetailSources,
+  type EventDetailRow,
+  type EventDeviceBlock,
+} from './event-details';
+
+/** Everything that is known of one event, and what the hub offers to do about it. */
+@Component({
+  selector: 'app-event-details',
+  imports: [A11yModule, ButtonComponent, FormComponent, SvgIconComponent],
+  templateUrl: './event-details.component.html',
+  styleUrl: './event-details.component.css',
+})
+export class EventDetailsComponent extends BaseControlComponent implements DoCheck {
+  @Input({ required: true }) event!: EventRecord;
+  /** Who acted, by name. */
+  @Input() user = '';
+
+  @Output() onClose = new EventEmitter<void>();
+  /** The answer to an action has changed the event: its new description. */
+  @Output() onChange = new EventEmitter<{ id: number; description: string }>();
+
+  protected title = '';
+  protected severity: EventSeverity = '';
+  protected rows: EventDetailRow[] = [];
+  protected devices: EventDeviceBlock[] = [];
+  protected actions: ShownAction[] = [];
+  protected raw = '';
+  /** The action whose fields were found empty. */
+  protected incomplete?: ShownAction;
+  protected readonly canRequestStructuredAction = canRequestStructuredAction;
+
+  private shown?: { event: EventRecord; description: EventRecord['description'] };
+
+  /** The hub may have news of the event; what somebody has typed into its forms stays. */
+  ngDoCheck(): void {
+    const { event, shown } = this;
+    const isSame = event === shown?.event;
+    if (isSame && event.description === shown.description) return;
+    if (isSame && this.actions.some(({ form, busy }) => form.dirty || busy)) return;
+    this.show();
+  }
+
+  protected statusOf(action: ShownAction): string {
+    return getStructuredActionStatus(action, this.ui.lcl.events);
+  }
+
+  protected async requestStructuredAction(action: ShownAction): Promise<void> {
+    const { event } = this;
+    if (!canRequestStructuredAction(action)) return;
+    const missing = missingFields(action);
+    this.incomplete = missing.length ? action : undefined;
+    this.ui.errors = Object.fromEntries(missing.map((name) => [name, this.ui.lcl.errors.required]));
+    if (missing.length) return;
+    action.busy = true;
+    try {
+      const payload = buildStructuredActionPayload(action);
+      const reply = await this.socket.requestEventAction<EventActionReply>(event.id, action.id, payload);
+      this.applyStructuredActionResponse(event, reply);
+    } catch (error) {
+      // The hub's reason stands in a notice.
+      console.error(error);
+    }
+    action.busy = false;
+  }
+
+  /** Into the event that was asked about: another one may be on show by now. */
+  private applyStructuredActionResponse(event: EventRecord, reply?: EventActionReply): void {
+    const payload = getEventPayload(event);
+    const index = payload?.actions?.findIndex?.(({ id }) => id === reply?.action_id) ?? -1;
+    if (!reply?.action || !payload?.actions || index < 0) return;
+    payload.actions[index] = reply.action;
+    event.description = JSON.stringify(payload);
+    this.onChange.emit({ id: event.id, description: event.description });
+    if (event === this.event) this.show();
+  }
+
+  private show(): void {
+    const { event, ui } = this;
+    const sources: DetailSources = { texts: ui.lcl, rooms: ui.rooms };
+    const isManual = event.kind === KIND.manual;
+    const payload = isManual ? null : getEventPayload(event);
+    this.shown = { event, description: event.description };
+    this.title = isManual ? ui.lcl.events.manual : getEventDetailsTitle(event, payload, sources);
+    this.severity = normalizeEventSeverity(payload?.severity);
+    this.devices = payload ? getStructuredDeviceBlocks(payload, sources) : [];
+    this.actions = payload ? getStructuredActions(payload, (inputs) => this.createForm(inputs)) : [];
+    this.raw = isManual || payload ? '' : String(event.description || event.value || '');
+    if (isManual) this.rows = getManualDetailsRows(event, this.user, sources);
+    else if (payload) this.rows = getStructuredDetailsRows(event, payload, sources);
+    else this.rows = getGenericDetailsRows(event, sources);
+  }
+}

@@ -1,0 +1,121 @@
+import type { UiService } from '../../../core/ui/ui.service';
+import { HlsVideo } from '../../../media/camera/hls-video';
+import { Latest } from '../../latest';
+import type { EventRecord } from '../event-records';
+import { archiveVhsType, clipAddresses } from './event-media';
+
+/** So many pieces of a clip may fail before it counts as gone. */
+export const ARCHIVE_SEGMENT_ERROR_LIMIT = 2;
+
+/** The clip in the viewer: whether it is there is asked first, then it plays. */
+export class EventClip {
+  /** The clip's id, also while it is being asked for. */
+  currentId?: string | number;
+  currentVideo = '';
+  currentVideoCheck = false;
+  unavailable = false;
+  currentDownload = '';
+  currentFilename = '';
+
+  private player?: HlsVideo;
+  private isLoading = false;
+  /** Of the clips that people choose one after the other. */
+  private readonly latest = new Latest();
+
+  /**
+   * @param video the element, which is there once a clip is
+   * @param run enters the zone: players report from outside
+   */
+  constructor(
+    private readonly ui: UiService,
+    private readonly video: () => HTMLVideoElement | undefined,
+    private readonly run: (work: () => void) => void,
+  ) {}
+
+  async show(event: EventRecord): Promise<void> {
+    const isLatest = this.latest.next();
+    const { socket, servers, backend } = this.ui;
+    const session = socket.socket?.id;
+    this.currentId = event.ident;
+    this.unavailable = false;
+    this.currentDownload = '';
+    if (!session) {
+      this.fail('no-connection');
+      return;
+    }
+    const { connectedLocal, externalUrl } = socket;
+    const addresses = clipAddresses(event, {
+      connectedLocal,
+      externalUrl,
+      savedUrl: servers.defaultUrl,
+      session,
+    });
+    this.currentDownload = addresses.download;
+    this.currentFilename = addresses.filename;
+    this.currentVideoCheck = true;
+    this.startLoading();
+    try {
+      await backend.request.get(addresses.playlist, { ignoreError: true, responseType: 'blob' });
+    } catch (error) {
+      if (!isLatest()) return;
+      console.error(error);
+      this.fail('request-error');
+      return;
+    }
+    if (!isLatest()) return;
+    this.currentVideo = addresses.playlist;
+    this.currentVideoCheck = false;
+    // The element is drawn with this turn.
+    setTimeout(() => isLatest() && this.play(addresses.playlist, isLatest));
+  }
+
+  /** For "canplay" and "playing" of the element. */
+  ready(event: Event): void {
+    this.stopLoading(event.type);
+  }
+
+  end(): void {
+    this.latest.drop();
+    this.stopLoading('close');
+    this.player?.destroy();
+  }
+
+  private play(address: string, isLatest: () => boolean): void {
+    const video = this.video();
+    if (!video) return;
+    const { backend, storage } = this.ui;
+    let failed = 0;
+    const fail = (reason: string) => this.run(() => isLatest() && this.fail(reason));
+    this.player?.destroy();
+    this.player = new HlsVideo(video, {
+      address: () => address,
+      headers: () => ({
+        Authorization: `Bearer ${backend.token ?? ''}`,
+        ServerID: storage.server_id ?? '',
+      }),
+      onResponse: (asked, status) => {
+        if (archiveVhsType(asked) !== 'segment' || status < 400) return;
+        if (++failed === ARCHIVE_SEGMENT_ERROR_LIMIT) fail('segment-error');
+      },
+      onFailure: () => fail('player-error'),
+    });
+  }
+
+  private fail(reason: string): void {
+    this.currentVideoCheck = false;
+    this.unavailable = true;
+    this.stopLoading(reason);
+  }
+
+  private startLoading(): void {
+    if (this.isLoading) return;
+    this.isLoading = true;
+    this.ui.startLoading(true, false, 500, 'events-video');
+  }
+
+  private stopLoading(reason: string): void {
+    if (!this.isLoading) return;
+    this.isLoading = false;
+    this.ui.stopLoading(null, `events-video-${reason}`);
+  }
+}
