@@ -1,5 +1,5 @@
 import { HubError, type DemoUser } from '../../contract';
-import { KIND } from '../journal';
+import { KIND } from '../journal-entry';
 import type { HomeParts } from '../parts';
 import { Abilities } from './abilities';
 import { holds, isMet, spoken, typed } from './conditions';
