@@ -1,14 +1,257 @@
-import { Component, Input } from '@angular/core';
+import { Component, inject, Input, type DoCheck } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import type { Subscription } from 'rxjs';
+import { ENVIRONMENT } from '../../core/environment';
+import { copyFields } from '../../core/helpers/copy-fields';
+import { ClipboardWriter } from '../../core/platform/clipboard-writer';
+import { hasSip, intercomCode, setIntercomCode, type IntercomSettings } from '../../core/settings/intercom';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { HomekitComponent } from '../homekit/homekit.component';
 import type { HubData } from '../hub-data';
+import { YandexComponent } from '../yandex/yandex.component';
+import { clientInputs } from './client-form';
+import { groupOf, hubMenu, type HubMenuEntry } from './hub-groups';
+import { TypedFieldComponent } from './typed-field.component';
 
-/** The settings of this client, and those of the hub. */
-@Component({ selector: 'app-common', template: '' })
-export class CommonComponent extends BaseComponent {
+/** The settings of this client; for those who may, also the hub's own, its link to the cloud and its restart. */
+@Component({
+  selector: 'app-common',
+  imports: [
+    ButtonComponent,
+    FormComponent,
+    HomekitComponent,
+    SvgIconComponent,
+    TypedFieldComponent,
+    YandexComponent,
+  ],
+  templateUrl: './common.component.html',
+  styleUrl: './common.component.css',
+})
+export class CommonComponent extends BaseComponent implements DoCheck {
   @Input({ required: true }) data!: HubData;
 
-  /** One step back within the page; false when there is none. */
+  private readonly clipboard = inject(ClipboardWriter);
+
+  protected menuItems: HubMenuEntry[] = [];
+  protected inputs: InputDescriptor[] = clientInputs(this.storage.settings, this.ui.lcl);
+  protected readonly form: FormGroup = this.createForm(this.inputs);
+  protected currentInputs: InputDescriptor[] = [];
+  protected currentForm?: FormGroup;
+  protected externalUrl = this.socket.externalUrl;
+  protected restarting = false;
+  protected rebooting = false;
+  protected maxLinkCommand = '';
+  protected maxLinkCodeLoading = false;
+  protected maxLinkCodeCopied = false;
+  protected hasIntercomCode = false;
+
+  private groupChanges?: Subscription;
+  /** What the hub was told last. */
+  private localization = this.storage.settings.localization;
+  private shownFor: unknown[] = [];
+
+  override onInit(): void {
+    this.listen(this.form.valueChanges, (values) => this.applyClientSettings(values));
+    this.listen(this.socket.authSub(), () => (this.restarting = this.rebooting = false));
+    // The theme also changes with the sun, and in other windows.
+    this.listen(this.ui.themeSub(), () => this.form.patchValue(this.storage.settings, { emitEvent: false }));
+    void this.lookForIntercom();
+  }
+
+  /** Menu and titles follow the language and what the hub has answered. */
+  ngDoCheck(): void {
+    const { lcl } = this.ui;
+    const { settings } = this.data;
+    if (this.shownFor[0] === lcl && this.shownFor[1] === settings) return;
+    if (settings && this.shownFor[1] !== settings) this.externalUrl = this.socket.externalUrl;
+    if (this.shownFor[0] !== lcl) this.inputs = clientInputs(this.storage.settings, lcl);
+    this.menuItems = hubMenu(settings, lcl.main);
+    this.shownFor = [lcl, settings];
+  }
+
+  /** From a page of the hub's settings back to this one; false when it is open itself. */
   goBack(): boolean {
-    return false;
+    if (!['common_sub', 'homekit', 'yandex'].includes(this.frames.subFrameCurrent ?? '')) return false;
+    this.frames.setCurrent('settings', 'common', this.ui.lcl.menu.common, true, () => this.closeGroup());
+    return true;
+  }
+
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
+  }
+
+  protected get texts() {
+    return this.ui.lcl.settings;
+  }
+
+  protected get mayChangeHub(): boolean {
+    return this.ui.checkUserRoleFunction('view_custom_settings');
+  }
+
+  protected isGiven(name: string): boolean {
+    return (this.data.settings?.[name] ?? null) !== null;
+  }
+
+  // ——— this client
+
+  private applyClientSettings(values: object): void {
+    copyFields(this.storage.settings, values);
+    void this.storage.saveSettings();
+    this.ui.themeSubject.next(null);
+    const { localization } = this.storage.settings;
+    this.ui.setLocalization(localization);
+    if (localization === this.localization) return;
+    this.localization = localization;
+    if (this.mayChangeHub) void this.tellLanguage(localization);
+  }
+
+  /** What the hub has named comes anew in the other language. */
+  private async tellLanguage(localization: string): Promise<void> {
+    if (!(await this.saveToHub({ localization }))) return;
+    void this.data.getUsers();
+    void this.data.getUserRoles();
+    void this.data.getZones();
+    void this.data.getSettings();
+    Object.assign(this.socket.data, { summary: null, room_sensors: null });
+    this.socket.getSummary();
+    this.socket.getRoomSensors();
+  }
+
+  /** Doors that call by telephone open by its keys. */
+  private async lookForIntercom(): Promise<void> {
+    if (!this.ui.checkServerVersion('>=1.1.140')) return;
+    const settings = await this.socket.getIntercom<IntercomSettings>().catch(() => null);
+    this.hasIntercomCode = hasSip(settings);
+  }
+
+  protected get doorCode(): string {
+    return intercomCode(this.storage.settings, this.storage.server_id);
+  }
+
+  protected setDoorCode(code: string): void {
+    setIntercomCode(this.storage.settings, this.storage.server_id!, code);
+    void this.storage.saveSettings();
+  }
+
+  // ——— the hub's own settings
+
+  showMenu({ item }: { item: HubMenuEntry }): void {
+    this.closeGroup();
+    const page = item.id === 'homekit' || item.id === 'yandex' ? item.id : 'common_sub';
+    if (page === 'common_sub') this.openGroup(item.id);
+    this.frames.setCurrent('settings', page, item.name);
+  }
+
+  private openGroup(id: string): void {
+    const items = groupOf(this.data.settings, id)?.items ?? [];
+    this.currentInputs = items.map((item) => ({ ...item }));
+    this.currentForm = this.createForm(this.currentInputs);
+    this.groupChanges = this.listen(this.currentForm.valueChanges, (values) => void this.saveToHub(values));
+  }
+
+  private closeGroup(): void {
+    this.groupChanges?.unsubscribe();
+    this.currentForm = undefined;
+  }
+
+  /** True when the hub has taken it, and is still the one in use. A refusal is a notice already. */
+  private async saveToHub(values: object): Promise<boolean> {
+    const hub = this.storage.server_id;
+    return this.socket.saveSettings(values).then(
+      () => hub === this.storage.server_id,
+      () => false,
+    );
+  }
+
+  protected async setCloudKey(key: string): Promise<void> {
+    const { settings } = this.data;
+    if ((await this.saveToHub({ CLOUD_KEY: key })) && settings) settings['CLOUD_KEY'] = key;
+  }
+
+  protected async setExternalUrl(url: string): Promise<void> {
+    const hub = this.storage.server_id;
+    this.externalUrl = url;
+    if (await this.saveToHub({ external_url: url })) await this.data.getSettings();
+    else if (hub === this.storage.server_id) this.externalUrl = this.socket.externalUrl;
+  }
+
+  // ——— cloud
+
+  async cloud(connect: boolean): Promise<void> {
+    const { connectedLocal, connectedCloud } = this.socket;
+    const cloud = new URL(ENVIRONMENT.main_url, location.href).host;
+    if (!connect && !connectedLocal) {
+      this.say(this.texts.cloud_connected_error);
+    } else if (!connect && connectedCloud && this.backend.rootUrl.includes(cloud)) {
+      this.say(this.texts.cloud_connected_error_1);
+    } else {
+      const { settings } = this.data;
+      await this.socket.saveCloud({ connect }).then(
+        () => settings && (settings.CLOUD_CONNECTED = connect),
+        () => undefined,
+      );
+    }
+  }
+
+  protected setSyncKey(key: string): void {
+    this.storage.settings.cloudSyncKey = key;
+    void this.storage.saveSettings();
+    if (!this.storage.settings.cloudSyncDisconnected) this.syncNow();
+  }
+
+  cloudSync(on: boolean): void {
+    this.storage.settings.cloudSyncDisconnected = !on;
+    void this.storage.saveSettings();
+    if (on) this.syncNow();
+  }
+
+  /** What fails has been told by then. */
+  private syncNow(): void {
+    this.ui.cloudSync().catch(() => undefined);
+  }
+
+  async getMaxLinkCode(): Promise<void> {
+    const hub = this.ui.servers.defaultId;
+    this.maxLinkCodeCopied = false;
+    this.maxLinkCodeLoading = Boolean(hub);
+    const reply = hub ? await this.backend.createMaxLinkCode(hub).catch(() => null) : null;
+    this.maxLinkCodeLoading = false;
+    this.maxLinkCommand = reply?.link_code ? `/start ${reply.link_code}` : '';
+    if (!this.maxLinkCommand) this.say(this.texts.max_link_code_error);
+  }
+
+  async copyMaxLinkCommand(): Promise<void> {
+    if (!this.maxLinkCommand || !this.clipboard.available) return;
+    this.maxLinkCodeCopied = await this.clipboard.write(this.maxLinkCommand).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** The question dialog with nothing to ask. */
+  private say(message: string): void {
+    Object.assign(this.ui.uiInteraction, {
+      questionText1: message,
+      questionText2: '',
+      questionButton1Text: '',
+      questionButton2Text: this.ui.lcl.main.ok,
+      questionVisible: true,
+    });
+  }
+
+  // ——— restart: busy until the hub has let this client in again
+
+  restart(): void {
+    this.restarting = true;
+    this.socket.restart().catch(() => undefined);
+  }
+
+  reboot(): void {
+    this.rebooting = true;
+    this.socket.reboot().catch(() => undefined);
   }
 }

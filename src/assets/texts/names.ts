@@ -34,6 +34,8 @@ const ru = {
   /** What a sensor raises, by the room's status. */
   raised: { smoke: 'Дым', leak: 'Протечка', door_sensor: 'Открыто', motion: 'Движение' },
   staleValue: 'Давно не обновлялось',
+  intercomCode: 'Код домофона',
+  intercomCodeInfo: 'Эти клавиши откроют дверь во время разговора.',
   notKept: 'Память устройства полна: изменение не сохранено',
   refusedChange: 'Хаб не принял изменение: :name:',
   notStored: 'Память устройства не приняла изменения: после перезапуска их не будет',
@@ -100,6 +102,8 @@ const en: typeof ru = {
   online: 'Online',
   raised: { smoke: 'Smoke', leak: 'Leak', door_sensor: 'Open', motion: 'Motion' },
   staleValue: 'Not updated for a while',
+  intercomCode: 'Intercom code',
+  intercomCodeInfo: 'These keys open the door during a call.',
   notKept: 'The memory of this device is full: the change was not kept',
   refusedChange: 'The hub did not take the change: :name:',
   notStored: 'This device could not store the changes: they will be gone after a restart',
