@@ -1,15 +1,23 @@
 // Builds the interface into www/. Settings of the build come from the environment:
 //   VESK_MAIN_URL, VESK_HUB_URL          the cloud, and a new hub on its own set-up Wi-Fi
 //   VESK_SETUP_WIFI, VESK_SETUP_PASSWORD  the name and password of that Wi-Fi, for the set-up wizard
+//   VESK_SITE_URL                         the maker's web site, with the terms of use
 //   VESK_DOCS_URL                         where the wizard's "Details" leads; else the cloud's introduction
 //   VESK_DEMO_ID, _NAME, _LOGIN, _KEY     the demo hub in the cloud; without its key the wizard does not offer it
 //   VESK_SSH_HOST, _USER, _PASSWORD       what the wizard proposes for an installation over SSH
 //   VESK_LINK_EMAIL, VESK_LINK_PASSWORD   the cloud account for connection links that bring none
 //   VESK_ONESIGNAL_APP_ID                 our name with OneSignal, for phones whose push goes through it
-import { ensurePackages, run } from './run.mjs';
+import { writePackageList } from './open-source.mjs';
+import { ensurePackages, ROOT, run } from './run.mjs';
 
 ensurePackages();
 const define = Object.entries(process.env)
   .filter(([name, value]) => name.startsWith('VESK_') && value)
   .flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]);
-process.exit(await run('ng', ['build', ...define, ...process.argv.slice(2)]));
+const options = process.argv.slice(2);
+const code = await run('ng', ['build', ...define, ...options]);
+if (code === 0)
+  writePackageList(
+    options.includes('--output-path') ? options[options.indexOf('--output-path') + 1] : `${ROOT}www`,
+  );
+process.exit(code);

@@ -42,7 +42,7 @@ import { ZonesComponent } from './zones/zones.component';
   host: { '(touchstart)': 'ui.clickDevMode()' },
 })
 export class SettingsComponent extends BaseComponent {
-  @ViewChild('section') private section?: { goBack(): boolean };
+  @ViewChild('section') private section?: { goBack?(): boolean };
 
   readonly data = new HubData(this.ui);
   protected items = new MenuItemList({ items: [] });
@@ -60,7 +60,8 @@ export class SettingsComponent extends BaseComponent {
     this.listen(this.ui.devModeSub(), () => this.updateMenu());
     this.listen(this.ui.changeServerSub(), () => this.data.forget());
     this.listen(this.socket.authSub(), () => this.authenticated());
-    void this.open();
+    // The header has had its turn in this pass, and looks at what is loading.
+    this.after(0, () => void this.open());
   }
 
   override onDestroy(): void {
@@ -97,7 +98,7 @@ export class SettingsComponent extends BaseComponent {
   /** One step back within the settings; false when the menu itself is open. */
   goBack(): boolean {
     if (!sectionOf(this.frames.subFrameCurrent)) return false;
-    if (!this.section?.goBack()) this.select(null);
+    if (!this.section?.goBack?.()) this.select(null);
     return true;
   }
 

@@ -3,6 +3,7 @@ import type { LogSwitches } from './log/log-switch';
 
 declare const VESK_MAIN_URL: string;
 declare const VESK_HUB_URL: string;
+declare const VESK_SITE_URL: string;
 declare const VESK_LINK_EMAIL: string;
 declare const VESK_LINK_PASSWORD: string;
 
@@ -15,6 +16,8 @@ export interface Environment {
   main_url: string;
   /** A new hub on its own set-up Wi-Fi. */
   hub_url: string;
+  /** The maker's web site, with the terms of use. */
+  site_url: string;
   /** Push through Firebase Cloud Messaging; else through OneSignal. */
   useCloudPushIos: boolean;
   useCloudPushAndroid: boolean;
@@ -33,6 +36,7 @@ export const ENVIRONMENT: Environment = {
   production: !isDevMode(),
   main_url: base(typeof VESK_MAIN_URL !== 'undefined' ? VESK_MAIN_URL : 'https://cloud.vesk.example'),
   hub_url: base(typeof VESK_HUB_URL !== 'undefined' ? VESK_HUB_URL : 'http://192.168.4.1'),
+  site_url: base(typeof VESK_SITE_URL !== 'undefined' ? VESK_SITE_URL : 'https://vesk.example'),
   useCloudPushIos: true,
   useCloudPushAndroid: true,
   linkFallbackEmail: typeof VESK_LINK_EMAIL !== 'undefined' ? VESK_LINK_EMAIL : '',

@@ -15,6 +15,12 @@ interface Plugin {
   changelog?: string;
 }
 
+interface Installed {
+  id: string;
+  status: string;
+  error?: string;
+}
+
 /** What keeps the hub itself running: plugins and the network. */
 export function system({ house }: HomeParts): Route[] {
   let environment = 'production';
@@ -48,8 +54,31 @@ export function system({ house }: HomeParts): Route[] {
       version: '0.9.0',
       description: text('Фильтры и подогрев', 'Filters and heating'),
     },
+    {
+      id: 'modbus',
+      name: 'Modbus',
+      version: '1.4.0',
+      installed: '1.3.2',
+      description: text('Контроллеры Modbus', 'Modbus controllers'),
+    },
   ];
-  const catalogue = () => ({ environment, enabled, plugins });
+  /** There is always one that does not go in: its server cannot be reached. */
+  const BROKEN = { modbus: text('Сервер обновлений не отвечает', 'The update server does not answer') };
+  const testing: Plugin[] = [
+    { ...plugins[0], version: '2.5.0-beta.1' },
+    {
+      id: 'matter',
+      name: 'Matter',
+      version: '0.3.0',
+      description: text('Устройства Matter', 'Matter devices'),
+    },
+  ];
+  const catalogue = () => ({
+    environment,
+    enabled,
+    plugins: environment === 'development' ? testing : plugins,
+    branches: { production: plugins, development: testing },
+  });
 
   const machine = (name: string, last: number, zone_id: number, icon: string, connected = true) => ({
     name,
@@ -80,17 +109,18 @@ export function system({ house }: HomeParts): Route[] {
       '/api/plugins',
       ({ body, progress }) => {
         const plan = Object.entries((body['plugins'] ?? {}) as Record<string, { action: number }>);
-        const installation: { id: string; status: string }[] = [];
+        const installation: Installed[] = [];
+        environment = String(body['environment'] ?? environment);
         for (const [id, { action }] of plan) {
-          const plugin = plugins.find((item) => item.id === id);
+          const plugin = catalogue().plugins.find((item) => item.id === id);
           if (!plugin) throw new HubError(`There is no plugin "${id}"`, 'NOT_FOUND', 404);
           if (action === ACTION.delete) delete plugin.installed;
           if (action !== ACTION.install && action !== ACTION.update) continue;
-          plugin.installed = plugin.version;
-          installation.push({ id, status: 'installed' });
+          const error = (BROKEN as Record<string, string>)[id];
+          if (!error) plugin.installed = plugin.version;
+          installation.push({ id, status: error ? 'failed' : 'installed', error });
         }
         enabled = Boolean(body['enabled'] ?? enabled);
-        environment = String(body['environment'] ?? environment);
         const done = () => ({ ...catalogue(), installation });
         return progress ? step(installation, progress).then(done) : done();
       },
@@ -107,16 +137,12 @@ export function system({ house }: HomeParts): Route[] {
 }
 
 /** Reports each plugin as it goes in, one after the other. */
-async function step(
-  items: { id: string; status: string }[],
-  progress: (entries: unknown[]) => void,
-): Promise<void> {
+async function step(items: Installed[], progress: (entries: unknown[]) => void): Promise<void> {
   for (let current = 0; current < items.length; current++) {
     progress(
-      items.map(({ id }, place) => ({
-        id,
-        status: place < current ? 'installed' : place === current ? 'installing' : 'pending',
-      })),
+      items.map((item, place) =>
+        place < current ? item : { id: item.id, status: place === current ? 'installing' : 'pending' },
+      ),
     );
     await new Promise((resolve) => setTimeout(resolve, 700));
   }

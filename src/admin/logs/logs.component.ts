@@ -1,11 +1,50 @@
 import { Component } from '@angular/core';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import { ClientLogsComponent } from './client-logs.component';
+import { ServerLogsComponent } from './server-logs.component';
 
-/** What the client and the hub have written. */
-@Component({ selector: 'app-logs', template: '' })
+const TABS = ['client_logs', 'server_logs'] as const;
+type Tab = (typeof TABS)[number];
+const STORED = 'logs-active';
+
+const isTab = (ident: unknown): ident is Tab => TABS.includes(ident as Tab);
+
+/** The log of this client or of the hub, whichever was looked at last. */
+@Component({
+  selector: 'app-logs',
+  imports: [ClientLogsComponent, ServerLogsComponent],
+  template: `
+    @switch (active) {
+      @case ('client_logs') {
+        <app-client-logs />
+      }
+      @case ('server_logs') {
+        <app-server-logs />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      height: calc(100dvh - 240px);
+      min-height: 240px;
+    }
+  `,
+})
 export class LogsComponent extends BaseComponent {
-  /** One step back within the page; false when there is none. */
-  goBack(): boolean {
-    return false;
+  protected active?: Tab;
+
+  override onInit(): void {
+    this.listen(this.frames.headerSub(), ({ ident }) => {
+      if (!isTab(ident)) return;
+      this.show(ident);
+      void this.storage.set(STORED, ident);
+    });
+    void this.storage.getString(STORED).then((stored) => this.show(isTab(stored) ? stored : 'client_logs'));
+  }
+
+  private show(tab: Tab): void {
+    this.active = tab;
+    this.frames.setCurrent('settings', tab, this.ui.lcl.menu[tab]);
   }
 }

@@ -1,11 +1,226 @@
 import { Component } from '@angular/core';
+import { FormControl, FormGroup } from '@angular/forms';
+import type { Subscription } from 'rxjs';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { CheckboxComponent } from '../../ui-kit/checkbox/checkbox.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import {
+  actionOf,
+  confirmed,
+  installPlan,
+  isInstalled,
+  isOver,
+  pendingItems,
+  PluginAction,
+  type Plugin,
+  type PluginCatalog,
+  type PluginInstallItem,
+} from './plugin-plan';
 
-/** Updates and plugins. */
-@Component({ selector: 'app-updates', template: '' })
+const AUTO = 'auto';
+const SILENT = { emitEvent: false };
+
+enum Active {
+  unknown,
+  notAvailable,
+  available,
+}
+
+/** The hub's version and its plugins: what is there, what will change, and how far the hub is with it. */
+@Component({
+  selector: 'app-updates',
+  imports: [
+    ButtonComponent,
+    CheckboxComponent,
+    FormComponent,
+    LoaderComponent,
+    SvgIconComponent,
+    SwitcherComponent,
+  ],
+  templateUrl: './updates.component.html',
+  styleUrl: './updates.component.css',
+})
 export class UpdatesComponent extends BaseComponent {
-  /** One step back within the page; false when there is none. */
-  goBack(): boolean {
-    return false;
+  protected readonly Active = Active;
+  protected readonly toggleButtons = [{ value: false }, { value: true }];
+  protected active = Active.unknown;
+  protected done = false;
+  protected plugins: Plugin[] = [];
+  protected installation: PluginInstallItem[] = [];
+  protected installationInterrupted = false;
+  protected saving = false;
+  protected updating = false;
+  protected inputs: InputDescriptor[] = this.channelInputs();
+  protected readonly form = this.createForm(this.inputs);
+  protected formPlugins = new FormGroup<Record<string, FormControl>>({ [AUTO]: new FormControl(false) });
+
+  private catalogEnvironment = '';
+  private branches: Record<string, Plugin[]> = {};
+  private installationNames = new Map<string, string>();
+  private hints?: Subscription;
+
+  override onInit(): void {
+    this.listen(this.form.controls['environment'].valueChanges, (channel) => this.switchChannel(channel));
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    try {
+      const reply = await this.socket.getVersion();
+      this.backend.serverVersion = reply?.version ?? null;
+    } catch {
+      this.active = Active.notAvailable;
+      return;
+    }
+    this.active = this.ui.checkServerVersion('>=1.1.165') ? Active.available : Active.notAvailable;
+    if (this.active === Active.available) {
+      this.listen(this.socket.authSub(), () => void this.reload());
+      void this.reload();
+    }
+    const settings = await this.socket.getSettings().catch(() => null);
+    if (settings && !settings.CLOUD_CONNECTED) this.active = Active.notAvailable;
+  }
+
+  // ——— the catalogue
+
+  async reload(): Promise<void> {
+    const catalog = await this.socket.getPlugins<PluginCatalog>().catch(() => null);
+    if (catalog && !this.saving) this.reloadData(catalog);
+  }
+
+  private reloadData(catalog: PluginCatalog): void {
+    this.catalogEnvironment = catalog.environment;
+    this.branches = catalog.branches ?? {};
+    this.form.controls['environment'].setValue(catalog.environment, SILENT);
+    this.setPlugins(catalog.plugins ?? [], { [AUTO]: catalog.enabled });
+    this.done = true;
+  }
+
+  /** Plugins keep the choices of `values`; the others are chosen when they are installed. */
+  private setPlugins(plugins: Plugin[], values: Record<string, unknown>): void {
+    this.plugins = plugins;
+    const chosen = (plugin: Plugin) => {
+      const value = values[plugin.id];
+      return new FormControl(typeof value === 'boolean' ? value : isInstalled(plugin));
+    };
+    this.formPlugins = new FormGroup<Record<string, FormControl>>({
+      ...Object.fromEntries(plugins.map((plugin) => [plugin.id, chosen(plugin)])),
+      [AUTO]: new FormControl(Boolean(values[AUTO])),
+    });
+    this.hints?.unsubscribe();
+    this.hints = this.listen(this.formPlugins.valueChanges, () => this.updateHints());
+    this.updateHints();
+  }
+
+  private updateHints(): void {
+    for (const plugin of this.plugins) {
+      plugin.action = actionOf(plugin, Boolean(this.formPlugins.controls[plugin.id].value));
+    }
+  }
+
+  private switchChannel(channel: string): void {
+    const plugins = Object.hasOwn(this.branches, channel) ? this.branches[channel] : null;
+    if (plugins) this.setPlugins(plugins, this.formPlugins.getRawValue());
+  }
+
+  private get channel(): string {
+    return this.form.controls['environment'].value;
+  }
+
+  protected get branchUnavailable(): boolean {
+    return this.channel !== this.catalogEnvironment && !Object.hasOwn(this.branches, this.channel);
+  }
+
+  protected get availableUpdateCount(): number {
+    return this.plugins.filter(({ action }) => action === PluginAction.update).length;
+  }
+
+  protected getAction({ action = PluginAction.none, version }: Plugin): string {
+    const text = this.ui.lcl.updates[`action_${action}`];
+    const withVersion = [PluginAction.install, PluginAction.update, PluginAction.latest].includes(action);
+    return withVersion ? `${text} · ${version}` : text;
+  }
+
+  protected expand(plugin: Plugin): void {
+    const open = !plugin.expanded;
+    for (const other of this.plugins) other.expanded = false;
+    plugin.expanded = open;
+  }
+
+  // ——— changing it
+
+  async save(): Promise<void> {
+    if (this.saving || this.branchUnavailable) return;
+    this.saving = true;
+    this.installationInterrupted = false;
+    this.installationNames = new Map(this.plugins.map(({ id, name }) => [id, name]));
+    this.installation = pendingItems(this.plugins);
+    const plan = installPlan(this.plugins, Boolean(this.formPlugins.controls[AUTO].value), this.channel);
+    this.lock(true);
+    try {
+      const reply = await this.socket.savePlugins<PluginCatalog>(plan, (items) => {
+        this.installation = items as PluginInstallItem[];
+      });
+      this.installation = reply.installation ?? confirmed(this.installation, reply);
+      this.installationInterrupted = !reply.installation && !this.installation.every(isOver);
+      this.reloadData(reply);
+    } catch {
+      this.installationInterrupted = true;
+    } finally {
+      this.saving = false;
+      this.lock(false);
+    }
+  }
+
+  private lock(on: boolean): void {
+    const controls = [this.form.controls['environment'], ...Object.values(this.formPlugins.controls)];
+    for (const control of controls) {
+      if (on) control.disable(SILENT);
+      else control.enable(SILENT);
+    }
+  }
+
+  protected get completed(): PluginInstallItem[] {
+    return this.installation.filter(isOver);
+  }
+
+  protected get failed(): PluginInstallItem[] {
+    return this.installation.filter(({ status }) => status === 'failed');
+  }
+
+  protected get current(): PluginInstallItem | undefined {
+    return this.installation.find(({ status }) => status === 'installing');
+  }
+
+  protected nameOf({ id }: PluginInstallItem): string {
+    return this.installationNames.get(id) ?? id;
+  }
+
+  async force_update(): Promise<void> {
+    this.updating = true;
+    this.ui.startLoading();
+    await this.socket.forceUpdate({ environment: this.channel }).catch(() => undefined);
+    this.ui.stopLoading();
+    this.updating = false;
+  }
+
+  private channelInputs(): InputDescriptor[] {
+    const { updates } = this.ui.lcl;
+    const items = (['production', 'development'] as const).map((id) => ({ id, title: updates[id] }));
+    return [
+      {
+        name: 'environment',
+        type: 'select',
+        title: updates.environment,
+        items,
+        defaultValue: 'production',
+        required: true,
+      },
+    ];
   }
 }

@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import type { Journey, JourneyContext } from './run';
+
+const menu = (page: Page): Locator => page.locator('app-settings nav');
+
+async function openSettings({ page, demo, base }: JourneyContext, section: string): Promise<void> {
+  await page.goto(`${base}?${demo.link()}`);
+  await page.locator('app-room').first().waitFor();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.locator('app-navigation-drawer').getByText('Settings', { exact: true }).click();
+  await menu(page).first().getByText(section, { exact: true }).click();
+}
+
+/** Everything that the hub was asked to keep. */
+const saved = ({ demo }: JourneyContext): unknown[] =>
+  demo.logbook
+    .of<{ path: string; body: unknown }>('request')
+    .filter(({ path }) => path === '/api/v2/settings/saveSettings')
+    .map(({ body }) => body);
+
+export const journeys: Journey[] = [
+  {
+    name: 'common settings: typed values are taken once, and a slow hub does not undo them',
+    run: async (context) => {
+      const { page, demo } = context;
+      await openSettings(context, 'Common settings');
+      const address = page.getByLabel('External address').last();
+      await address.waitFor();
+      demo.controls.delay(1500, 'saveSettings');
+      await address.pressSequentially('/x');
+      await page.waitForTimeout(900);
+      await address.pressSequentially('yz');
+      await page.waitForTimeout(3500);
+      const urls = saved(context).map((body) => (body as { external_url: string }).external_url);
+      assert.deepEqual(
+        urls.map((url) => url.slice(-4)),
+        [urls[0].slice(-4), '/xyz'],
+      );
+      assert.equal(await address.inputValue(), urls[1]);
+
+      demo.controls.prompt();
+      const language = demo.logbook.next<{ body?: { localization?: string } }>(
+        'request',
+        ({ body }) => body?.localization !== undefined,
+      );
+      await page.getByText('English', { exact: true }).click();
+      await page.getByText('Русский', { exact: true }).last().click();
+      assert.equal((await language).body?.localization, 'ru');
+      await page.getByText('Внешний адрес').first().waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'updates: what will happen, how far it is, and what did not work',
+    run: async (context) => {
+      const { page, demo } = context;
+      await openSettings(context, 'Updates');
+      const plugin = (name: string) => page.locator('app-updates .plugin').filter({ hasText: name });
+      await plugin('Pool').getByRole('switch').click();
+      await plugin('Pool').getByText('Will be installed').waitFor();
+      const plan = demo.logbook.next<{ path: string; body: { plugins: object } }>(
+        'request',
+        ({ path, body }) => path === '/api/plugins' && body !== undefined,
+      );
+      await page.locator('app-updates').getByText('Save', { exact: true }).click();
+      await page.getByText('Installing').waitFor();
+      assert.deepEqual((await plan).body.plugins, {
+        zigbee: { action: 2 },
+        dali: { action: 4 },
+        knx: { action: 4 },
+        pool: { action: 1 },
+        modbus: { action: 2 },
+      });
+      await page.getByText('Completed 3 / 3').waitFor();
+      await page.getByText('Modbus · The update server does not answer').waitFor();
+      await plugin('Pool').getByText('Installed latest version').waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+];

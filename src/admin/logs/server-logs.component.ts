@@ -1,0 +1,49 @@
+import { Component, ElementRef, ViewChild } from '@angular/core';
+import type { HubLogLine } from '../../core/records/live';
+import { BaseComponent } from '../../ui-kit/base/base.component';
+import { LogComponent } from './log.component';
+
+/** As many as the live data keeps. */
+const KEPT = 100;
+
+/** What the hub writes now. It tells only those who have asked for it. */
+@Component({
+  selector: 'app-server-logs',
+  imports: [LogComponent],
+  template: '<app-log [data]="lines" />',
+  styles: ':host { display: block; height: 100%; }',
+})
+export class ServerLogsComponent extends BaseComponent {
+  @ViewChild(LogComponent, { read: ElementRef }) private log?: ElementRef<HTMLElement>;
+
+  protected readonly lines: HubLogLine[] = this.socket.data.logs;
+
+  override onInit(): void {
+    this.subscribe(true);
+    this.listen(this.socket.authSub(), () => this.subscribe(true));
+    this.listen(this.socket.logsSub(), (lines) => this.add(lines));
+  }
+
+  override onDestroy(): void {
+    this.subscribe(false);
+  }
+
+  private subscribe(value: boolean): void {
+    this.socket.send('subscribe-logs', { value });
+  }
+
+  private add(lines: readonly HubLogLine[]): void {
+    const known = new Set(this.lines.map(({ id }) => id));
+    this.lines.push(...lines.filter(({ id }) => !known.has(id)));
+    this.lines.sort((a, b) => a.id - b.id);
+    this.lines.splice(0, this.lines.length - KEPT);
+    this.holdTheEnd();
+  }
+
+  /** Whoever reads the end stays there; whoever has scrolled up is left alone. */
+  private holdTheEnd(): void {
+    const list = this.log?.nativeElement;
+    if (!list || list.scrollHeight - list.scrollTop - list.clientHeight > 1) return;
+    this.after(0, () => (list.scrollTop = list.scrollHeight));
+  }
+}
