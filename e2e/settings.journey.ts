@@ -28,15 +28,14 @@ export const journeys: Journey[] = [
       const address = page.getByLabel('External address').last();
       await address.waitFor();
       demo.controls.delay(1500, 'saveSettings');
+      await address.press('End');
       await address.pressSequentially('/x');
       await page.waitForTimeout(900);
       await address.pressSequentially('yz');
       await page.waitForTimeout(3500);
       const urls = saved(context).map((body) => (body as { external_url: string }).external_url);
-      assert.deepEqual(
-        urls.map((url) => url.slice(-4)),
-        [urls[0].slice(-4), '/xyz'],
-      );
+      assert.equal(urls.length, 2);
+      assert.ok(urls[1].endsWith('/xyz'));
       assert.equal(await address.inputValue(), urls[1]);
 
       demo.controls.prompt();
