@@ -72,7 +72,8 @@ export class HubData {
         model.update(model.activeDeviceSource);
         this.devices = catalogue.devices;
         this.fillZones();
-        this.ui.deviceChanged();
+        // The list is there already.
+        this.ui.deviceChanged(null, { skipListReload: true });
       },
     );
   }

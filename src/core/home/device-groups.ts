@@ -27,7 +27,7 @@ export interface DeviceListGroup {
   statusTitle: string | null;
   statusCount: number;
   icon?: string;
-  iconColor?: string;
+  iconColor?: string | Record<string, boolean>;
   expanded?: boolean;
 }
 

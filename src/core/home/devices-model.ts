@@ -1,5 +1,6 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { groupBy } from '../helpers/group-by';
+import { roomColorClass } from '../helpers/room-color';
 import type { DeviceHealthUpdate } from '../records/hub';
 import {
   DeviceItem,
@@ -21,6 +22,7 @@ import {
   type DeviceListEntry,
   type DeviceListGroup,
 } from './device-groups';
+import { resolveRoomIcon } from './room-icons';
 
 export type DeviceSource = 'devices' | 'listDevices';
 
@@ -193,9 +195,12 @@ export class DevicesModel implements Catalog {
 
   private groups(owners: readonly (ZoneGroup | DeviceTypeItem | ManufacturerGroup)[]): DeviceListGroup[] {
     return owners
-      .map(({ name, devices }) =>
-        listGroup(name, devices.filter((device) => !isDisabled(device)).map(this.entry)),
-      )
+      .map((owner) => {
+        const { name, devices } = owner;
+        const group = listGroup(name, devices.filter((device) => !isDisabled(device)).map(this.entry));
+        if (!(owner instanceof ZoneGroup) || owner.is_discovered) return group;
+        return { ...group, icon: resolveRoomIcon(owner), iconColor: roomColorClass(owner.id) };
+      })
       .filter((group) => group.devices.length > 0);
   }
 

@@ -11,9 +11,43 @@ export interface SettingItem {
 export interface DriverSetting {
   key?: string;
   name?: string;
+  /** Of the input, as a form describes them. */
   type?: string;
   /** Choices of a select. */
   items?: SettingItem[];
+  /** The choices are the icons of devices. */
+  icon_items?: boolean;
+  defaultValue?: unknown;
+  required?: boolean;
+  number?: boolean;
+  multi?: boolean;
+  rows?: number;
+  icon?: string;
+  text?: string;
+  class?: string;
+  description?: string;
+  autocomplete?: string;
+  button_title?: string;
+  read_only?: boolean;
+  /** Of a button: what it tells the driver, and whether that changes the device. */
+  command?: string;
+  reload_device?: boolean;
+  /** Never shown; of a device's own setting it also hides the driver's of the same key. */
+  hidden?: boolean;
+  /** Not among the advanced settings. */
+  hidden_common?: boolean;
+  /** Among the main settings. */
+  common?: boolean;
+  /** The tab that it stands in: one of those that every device has, or one of its own. */
+  group?: string;
+  settingsTab?: string;
+  /** "refresh_settings": the hub works out further settings from this one. */
+  params?: { refresh_settings?: boolean; settingsTab?: string };
+  visibleField?: string;
+  visibleFieldValue?: unknown;
+  visibleFieldEmptyValue?: boolean;
+  /** "rooms" makes a select offer the rooms. */
+  zone_support?: string[];
   /** These four make a select offer devices: by driver type (-1 is all), by field, by driver class, by icon. */
   driver_types?: number[];
   driver_support?: string[];

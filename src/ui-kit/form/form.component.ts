@@ -9,7 +9,7 @@ import { CheckboxComponent } from '../checkbox/checkbox.component';
 import { InputComponent, type FileSelection } from '../input/input.component';
 import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
 import { SelectComponent } from '../select/select.component';
-import { updateVisibility } from './visibility';
+import { updateVisibility, type VisibilityRule } from './visibility';
 
 const FAILED_FIELD = '.input-error :is(input, textarea, .field[tabindex="0"])';
 /** These types have a row of their own; every other one is the type of a text field. */
@@ -37,6 +37,8 @@ export class FormComponent extends BaseControlComponent {
   @Input() showErrors = true;
   @Input() showDescription = false;
   @Input() modern = false;
+  /** A screen may decide by a rule of its own what is shown. */
+  @Input() visibility: VisibilityRule = updateVisibility;
 
   @Output() onClickTextButton = new EventEmitter<InputDescriptor>();
   @Output() onClickButton = new EventEmitter<InputDescriptor>();
@@ -92,7 +94,7 @@ export class FormComponent extends BaseControlComponent {
    * the finger.
    */
   updateInputs(): void {
-    if (this.form) updateVisibility(this.inputs ?? [], this.form);
+    if (this.form) this.visibility(this.inputs ?? [], this.form);
   }
 
   protected kindOf(input: InputDescriptor): string {

@@ -26,9 +26,9 @@ export class IndependentColumns<Category extends object> {
     return this.count;
   }
 
-  /** Tells whether the number has changed. */
-  updateIndependentColumnCount(): boolean {
-    const count = columnCount(window.innerWidth);
+  /** Tells whether the number has changed. `beside` is what a menu takes of the window. */
+  updateIndependentColumnCount(beside = 0): boolean {
+    const count = columnCount(window.innerWidth - beside);
     if (count === this.count) return false;
     this.count = count;
     this.independentColumnsCacheKey = '';

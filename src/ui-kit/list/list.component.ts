@@ -67,6 +67,8 @@ export class ListComponent<Category extends object = ListCategory>
   /** An icon before the title's text. */
   @Input() categoryNameIcon?: string;
   @Input() categoryNameIconColor?: string;
+  /** The icon says it: only screen readers need the name. */
+  @Input() categoryNameHidden = false;
   /** The icon at the end of a header: what the field of this name says, else the icon of this name. */
   @Input() categoryLeftIcon?: string;
   @Input() categoryLoading?: string;
@@ -114,6 +116,8 @@ export class ListComponent<Category extends object = ListCategory>
   @Input() page = 0;
   @Input() fullWidth?: boolean;
   @Input() independentColumns = false;
+  /** So wide is the menu beside them. */
+  @Input() columnsBeside = 0;
   @Input() itemFullWidth?: boolean;
   @Input() itemsColumns?: boolean;
   /** Titles may take several lines. */
@@ -172,11 +176,11 @@ export class ListComponent<Category extends object = ListCategory>
   }
 
   override onInit(): void {
-    this.columns.updateIndependentColumnCount();
+    this.columns.updateIndependentColumnCount(this.columnsBeside);
     this.gestures.listen(this.container.nativeElement);
     this.zone.runOutsideAngular(() =>
       this.listen(fromEvent(window, 'resize'), () => {
-        if (this.columns.updateIndependentColumnCount()) this.zone.run(() => {});
+        if (this.columns.updateIndependentColumnCount(this.columnsBeside)) this.zone.run(() => {});
       }),
     );
     this.after(0, () => this.resetVisible());

@@ -1,0 +1,424 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import type { DriverItem } from '../../core/home/catalog-items';
+import type { DeviceAddChoice } from '../../core/home/devices-model';
+import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import type { FileSelection } from '../../ui-kit/input/input.component';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { SafeHtmlPipe } from '../../ui-kit/safe-html/safe-html.pipe';
+import type { DeviceForm } from './device-form';
+import { refreshDevices } from './device-lists';
+import { DeviceSearch, foundName, type FoundDevice, type WifiNetwork } from './device-search';
+import { DeviceSession } from './device-session';
+import type { StepCommand } from './driver-conversation';
+import { OpenGroups } from './open-groups';
+import { checkInputs, getSettingTab, isEmpty, type EditedDevice } from './settings';
+import { StepMarksComponent } from './step-marks.component';
+import { afterAnswer, countSteps, endOfStep, pageAfter, TITLES, type WizardPage } from './wizard-steps';
+
+const WIFI_PACE = 15_000;
+/** These show what the driver wants to say; nothing of the form belongs to them. */
+const WITHOUT_INPUTS: WizardPage[] = ['devicePreConfig', 'connectionType', 'wifiSelect'];
+
+/** Adds a device, page by page as its driver wants it, or changes one. */
+@Component({
+  selector: 'app-device-edit',
+  imports: [
+    ButtonComponent,
+    DeleteButtonComponent,
+    FormComponent,
+    ListComponent,
+    LoaderComponent,
+    NgTemplateOutlet,
+    SafeHtmlPipe,
+    StepMarksComponent,
+    SvgIconComponent,
+  ],
+  templateUrl: './device-edit.component.html',
+  styleUrl: './device-edit.component.css',
+})
+export class DeviceEditComponent extends BaseComponent {
+  @Input({ required: true }) device!: EditedDevice;
+  /** Within the wizard that sets up a home: only what every device has is asked for. */
+  @Input() findDevice = false;
+  @Output() onSaveClick = new EventEmitter<void>();
+
+  stepCount = 0;
+  stepCurrent = 0;
+  subStep = 0;
+  selectedConnectType = 1;
+  selectedWifi?: WifiNetwork;
+  protected session?: DeviceSession;
+  protected readonly search = new DeviceSearch();
+  protected readonly types = new OpenGroups();
+  protected readonly foundName = foundName;
+  protected readonly checkInputs = checkInputs;
+  protected readonly addressInputs: InputDescriptor[] = [
+    {
+      name: 'address',
+      type: 'text',
+      title: this.ui.lcl.devices.discovery_address,
+      description: this.ui.lcl.devices.discovery_address_hint,
+    },
+  ];
+
+  /** The command of the step that was left last is still on its way. */
+  protected wizardStepPending = false;
+  /** The user has asked to save: another tap means the same. */
+  private previewSaving = false;
+  private lastSave: Promise<unknown> = Promise.resolve();
+  private ended = false;
+
+  override onInit(): void {
+    this.error.log('DeviceEditComponent.onInit');
+    const { driver_id } = this.device;
+    if (this.device.id || driver_id !== undefined) {
+      this.error.log('onInit', driver_id);
+      this.selectDriver(this.model.drivers.find(({ id }) => id === driver_id));
+    }
+    this.listen(this.frames.headerSub(), ({ ident }) => {
+      if (this.isOpen('deviceFinalSettings')) this.session?.openTab(String(ident));
+    });
+    this.listen(this.socket.findDeviceSub(), (device) => this.search.takeDevice(device as FoundDevice));
+    this.listen(this.socket.findWifiSub(), (network) => {
+      const { ssid, driver_id: driver } = network as { ssid: string; driver_id: number };
+      if (driver === this.selected?.id) this.search.takeWifi({ ssid });
+    });
+    this.listen(this.ui.findSub(), () => this.types.show(this.model.visibleTypes3, this.model.searchDriver));
+  }
+
+  override onSave(): void {
+    if (this.isOpen('deviceFinalSettings')) void this.save();
+  }
+
+  override onDestroy(): void {
+    this.error.log('DeviceEditComponent.onDestroy');
+    this.ended = true;
+    this.session?.end();
+    this.ui.errors = {};
+  }
+
+  /** The host knows the way. */
+  goBack(): boolean {
+    return false;
+  }
+
+  // ——— what the pages show
+
+  get selected(): DriverItem | undefined {
+    return this.session?.driver;
+  }
+
+  protected get model() {
+    return this.ui.devices!;
+  }
+
+  protected get loading(): boolean {
+    return this.ui.loading > 0 && this.ui.loadingReason !== 'loadRooms';
+  }
+
+  protected get choices(): DeviceAddChoice[] {
+    return (this.ui.deviceAdd as DeviceAddChoice[] | undefined) ?? [];
+  }
+
+  protected get connectTypes() {
+    const { device_in_my_network, device_not_in_my_network } = this.ui.lcl.devices;
+    return [
+      { id: 1, name: device_in_my_network },
+      { id: 2, name: device_not_in_my_network },
+    ];
+  }
+
+  protected get stepError(): string {
+    const { wizardError, failed } = this.session!.conversation;
+    const { answerNotSent, stepNotFinished } = this.ui.names;
+    return wizardError || (failed ? { answer: answerNotSent, step: stepNotFinished }[failed] : '');
+  }
+
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
+  }
+
+  // ——— what is added
+
+  /** Through a device that finds others by itself, behind one that has others, or from the list of drivers. */
+  protected selectDeviceAdd({ id, sub_device }: DeviceAddChoice): void {
+    if (sub_device) {
+      this.selectDriver(this.model.drivers.find(({ class_name }) => class_name === id));
+      return;
+    }
+    const command = this.model.devices.find(({ ident }) => ident === id)?.link_devices_command;
+    if (!command) {
+      this.frames.setCurrent('settings', 'driverSelect', this.ui.lcl.devices.select);
+      return;
+    }
+    for (const tile of this.ui.rooms.flatMap(({ devices }) => devices).filter(({ ident }) => ident === id)) {
+      for (const func of tile.functions ?? []) {
+        if (func.data?.command !== command) continue;
+        func.value = true;
+        this.ui.clickButtons(tile, func);
+      }
+    }
+    this.frames.setCurrent('settings', 'devices', this.ui.lcl.menu.devices, true);
+  }
+
+  selectDriver(driver: DriverItem | undefined): void {
+    this.error.log('selectDriver', driver?.id ?? 0);
+    this.session?.end();
+    this.session = undefined;
+    if (!driver) return;
+    this.session = new DeviceSession(this.ui, this.device, driver, this);
+    this.stepCount += countSteps(driver);
+    if (this.device.id) this.setFinalSettings();
+    else this.goNext();
+  }
+
+  // ——— from page to page
+
+  goNext(): void {
+    if (!this.wizardStepPending) this.advanceWizard();
+  }
+
+  advanceWizard(): void {
+    const page = this.frames.subFrameCurrent;
+    this.error.log('goNext', page);
+    const { session: { form, driver } = {} } = this;
+    if (!form || !driver) return;
+    if (page === 'deviceSettings') return this.leaveStep();
+    if (page === 'findDevice' && !this.hasAddress()) return;
+    if (page === 'driverSelect') this.stepCurrent--;
+    if (page === 'wifiSelect' && this.selectedWifi) {
+      this.socket.send('wifi-connect', { ssid: this.selectedWifi.id, driver_id: driver.id });
+    }
+    const outside = this.selectedConnectType === 2;
+    this.open(pageAfter({ page, driver, isNew: !this.device.id, embedded: this.findDevice, outside }));
+  }
+
+  /** Each page counts; the drivers' steps count for themselves. */
+  setCurrent(view: string, page: WizardPage, title = this.ui.lcl.devices[TITLES[page]]): void {
+    this.stepCurrent++;
+    this.frames.setCurrent(view, page, title);
+  }
+
+  private open(page: WizardPage): void {
+    if (page === 'deviceFinalSettings') return this.setFinalSettings();
+    if (page === 'wifiSelect') this.scanWifi();
+    if (page === 'findDevice') this.discover();
+    this.setCurrent('settings', page);
+    if (WITHOUT_INPUTS.includes(page)) return;
+    const inputs = this.session!.inputs.getInputs(page, this.subStep);
+    // Nothing to ask for: the step passes by itself.
+    if (page === 'deviceSettings' && !inputs.length) this.advanceWizard();
+  }
+
+  setFinalSettings(): void {
+    this.setCurrent('settings', 'deviceFinalSettings');
+    this.session!.inputs.getInputs('deviceFinalSettings', this.subStep);
+    this.session!.updateSettings();
+    this.session!.schedulePreview();
+  }
+
+  /** Goes through the driver's steps once more. */
+  protected showWizard(): void {
+    this.showStep(0);
+    this.setCurrent('settings', 'deviceSettings');
+    this.stepCurrent = 0;
+  }
+
+  showStep(step: number): void {
+    this.subStep = step;
+    this.session!.inputs.getInputs('deviceSettings', step);
+  }
+
+  // ——— the driver's steps
+
+  private leaveStep(): void {
+    const { driver, inputs, form } = this.session!;
+    const missing = inputs.missing;
+    if (missing) {
+      const { required } = this.ui.lcl.errors;
+      this.ui.errors = { [missing.name]: required, message: required };
+      return;
+    }
+    const end = endOfStep(driver, this.subStep);
+    if (end.sends) {
+      const { command, key, param, command_value, save_before_command } = driver.steps[this.subStep];
+      const value = command_value ? { value: form.control(command_value)?.value as unknown } : {};
+      void this.sendStep({ command: command!, key, param, ...value }, save_before_command !== false);
+    }
+    if (end.then === 'next') this.nextStep();
+    if (end.then === 'final') this.setFinalSettings();
+  }
+
+  private async sendStep(command: StepCommand, saveFirst: boolean): Promise<void> {
+    this.wizardStepPending = true;
+    const options = { skipValidation: true, saveFirst, wizardStep: true };
+    await this.session!.conversation.deviceCommand(command, options);
+    this.wizardStepPending = false;
+  }
+
+  private nextStep(): void {
+    this.stepCurrent++;
+    this.showStep(this.subStep + 1);
+  }
+
+  /** A step that has waited for this answer is over: its command must not go out again. */
+  proceed(step: number | null): void {
+    if (step === null || step !== this.subStep || !this.isOpen('deviceSettings')) this.advanceWizard();
+    else if (afterAnswer(this.selected!, step) === 'next') this.nextStep();
+    else this.setFinalSettings();
+  }
+
+  protected clickField({ name, command, reloadDevice }: InputDescriptor, saveFirst: boolean): void {
+    if (!command) return;
+    const options = { reload: Boolean(reloadDevice), saveFirst };
+    void this.session!.conversation.deviceCommand({ command: String(command), key: name }, options);
+  }
+
+  protected getSubDevices(): void {
+    void this.session!.conversation.deviceCommand({ command: 'get-sub-devices' }, { saveFirst: false });
+  }
+
+  protected onFileSelected(file: FileSelection): void {
+    const { contents, size, name, type, lastModified } = file;
+    const value = { contents, size, name, type, lastModified };
+    const ident = this.device.ident ?? '';
+    this.socket.deviceCommand({ ident, command: 'file-upload', value }).catch(() => undefined);
+  }
+
+  // ——— the network
+
+  protected selectConnectType({ id }: { id: number }): void {
+    this.selectedConnectType = id;
+    this.goNext();
+  }
+
+  protected selectWifi(network: WifiNetwork): void {
+    this.selectedWifi = network;
+    this.goNext();
+  }
+
+  /** Devices come into the air and go: the hub looks again for as long as the list is open. */
+  scanWifi(): void {
+    this.socket.scanWifi().catch(() => undefined);
+    this.after(WIFI_PACE, () => {
+      if (this.frames.subFrame === 'wifiSelect') this.scanWifi();
+    });
+  }
+
+  private discover(): void {
+    const { driver, form } = this.session!;
+    this.search.subDevices = [];
+    const parent = (form.control('parent_id')?.value as number | null) ?? '';
+    this.socket.findDevice(driver.class_name, parent).catch(() => undefined);
+  }
+
+  protected selectDevice(found: FoundDevice): void {
+    this.session!.form.fill(found);
+  }
+
+  protected isChosen({ address }: FoundDevice): boolean {
+    return Boolean(address) && this.session!.form.control('address')?.value === address;
+  }
+
+  protected enter(): void {
+    if (this.isOpen('findDevice')) this.goNext();
+  }
+
+  private hasAddress(): boolean {
+    const address = this.session!.form.control('address');
+    this.ui.errors = address && isEmpty(address.value) ? { address: true } : {};
+    return !this.ui.errors['address'];
+  }
+
+  // ——— save and delete
+
+  /** Of a device whose settings depend on each other only what the hub has agreed to is saved. */
+  async save(): Promise<void> {
+    const { preview, driver } = this.session ?? {};
+    if (!preview || !driver || this.previewSaving || preview.settingsPreviewPending) return;
+    this.previewSaving = true;
+    try {
+      const revision = preview.previewRevision;
+      const isCurrent = !driver.supports_settings_preview || (await preview.requestSettingsPreview());
+      if (!isCurrent || revision !== preview.previewRevision || !this.isValid()) return;
+      this.ui.startLoading(false, false, 0, 'saveDevice');
+      try {
+        await this.saveDevice();
+      } finally {
+        this.ui.stopLoading(null, 'saveDevice');
+      }
+      if (!this.ended) this.onSaveClick.emit();
+    } catch {
+      // The hub's refusal is a notice by itself.
+    } finally {
+      this.previewSaving = false;
+    }
+  }
+
+  async saveBefore(skipValidation: boolean, wizardStep: boolean): Promise<void> {
+    if (!skipValidation && !this.isValid()) throw new Error('The form has faults');
+    await this.saveDevice(wizardStep);
+  }
+
+  /** One after the other: the second save of a new device must find it there. */
+  private saveDevice(next = false): Promise<void> {
+    const { form } = this.session!;
+    const save = this.lastSave.then(() => this.store(form, next));
+    this.lastSave = save.catch(() => undefined);
+    return save;
+  }
+
+  private async store(form: DeviceForm, next: boolean): Promise<void> {
+    const { device } = form;
+    const body = form.data;
+    if (device.id) {
+      await refreshDevices(this.ui, await this.socket.saveDevice(device.id, next ? { ...body, next } : body));
+      return;
+    }
+    const reply = await this.socket.addDevice(body);
+    const { id, ident } = reply?.created ?? {};
+    // From now on it is known, whatever goes wrong after this.
+    Object.assign(device, id && { id, ident });
+    if (ident) form.control('ident')?.setValue(ident);
+    await refreshDevices(this.ui, reply);
+  }
+
+  /** A fault on another tab must not be a riddle. */
+  private isValid(): boolean {
+    const { inputs, form } = this.session!;
+    const { failing } = inputs;
+    const [first] = failing;
+    if (!first) return true;
+    const tab = inputs.commonInputs.includes(first) ? 'settingsMain' : getSettingTab(first);
+    if (this.isOpen('deviceFinalSettings') && !this.findDevice) this.session!.openTab(tab);
+    const names = Object.keys(form.group.controls);
+    this.ui.checkErrors(
+      form.group,
+      names.map((name) => ({ name, hidden: !failing.some((input) => input.name === name) })),
+    );
+    return false;
+  }
+
+  protected async delete(): Promise<void> {
+    const { id } = this.device;
+    if (!id) return;
+    try {
+      const reply = await this.socket.deleteDevice(id);
+      await refreshDevices(this.ui, reply).catch(() => undefined);
+      if (!this.ended) this.ui.backSubject.next(null);
+    } catch {
+      // The hub's refusal is a notice by itself.
+    }
+  }
+
+  private isOpen(page: string): boolean {
+    return this.frames.frameCurrent === 'settings' && this.frames.subFrameCurrent === page;
+  }
+}

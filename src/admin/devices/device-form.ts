@@ -1,0 +1,125 @@
+import { FormControl, FormRecord } from '@angular/forms';
+import type { DriverItem, DriverStepItem } from '../../core/home/catalog-items';
+import type { DriverSetting } from '../../core/records/catalogue';
+import { buildInput } from '../../ui-kit/base/forms';
+import { controlOf, isEmpty, settingsOf, type EditedDevice } from './settings';
+
+/** The form as the hub takes it: settings under `params`, everything else beside them. */
+export interface DeviceSaveBody {
+  params: Record<string, unknown>;
+  [field: string]: unknown;
+}
+
+export const settingKeys = (settings: readonly DriverSetting[]): Set<string | undefined> =>
+  new Set(settings.map(({ key }) => key));
+
+/**
+ * The one form of a device, from the choice of its driver to the end: what it holds, and what of it is saved. Settings
+ * that the hub works out from the choices come and go while it is open.
+ */
+export class DeviceForm {
+  readonly group: FormRecord<FormControl>;
+  /** What the hub has worked out last; nothing before its first answer. */
+  previewSettings?: DriverSetting[];
+
+  constructor(
+    readonly device: EditedDevice,
+    readonly driver: DriverItem,
+    developerMode = false,
+  ) {
+    const isNew = !device.id;
+    const fixed = {
+      driver_id: buildInput({ name: 'driver_id', required: true, defaultValue: driver.id }, 'defined'),
+      ident: new FormControl(isNew ? `${driver.class_name}_${Date.now()}` : device.ident),
+      zone_id: new FormControl(device.zone_id ?? null),
+      name: buildInput(
+        { name: 'name', required: true, defaultValue: isNew ? driver.name : device.name },
+        'defined',
+      ),
+      ...(developerMode && { merge_device_id: new FormControl(null) }),
+    };
+    this.group = new FormRecord<FormControl>(fixed);
+    for (const setting of this.settings) this.addSetting(setting);
+  }
+
+  /** Of the last preview, as it was saved with the device. */
+  get savedPreviewSettings(): DriverSetting[] {
+    const saved = this.device.params?.['settings_ex'];
+    return Array.isArray(saved) ? (saved as DriverSetting[]).filter(({ source }) => !source) : [];
+  }
+
+  /** The device's own settings; what the hub works out now takes the place of what it did before. */
+  get deviceSettings(): DriverSetting[] {
+    const own = settingsOf(this.device);
+    if (!this.previewSettings) return own;
+    const replaced = settingKeys([...this.savedPreviewSettings, ...this.previewSettings]);
+    return [...own.filter(({ key }) => !replaced.has(key)), ...this.previewSettings];
+  }
+
+  get settings(): DriverSetting[] {
+    return [...settingsOf(this.driver), ...this.deviceSettings];
+  }
+
+  get data(): DeviceSaveBody {
+    const keys = settingKeys(this.settings);
+    const answers = new Set(this.driver.steps.map((step) => step.command_value));
+    const [params, body]: Record<string, unknown>[] = [{}, {}];
+    for (const [name, { value }] of Object.entries(this.group.controls)) {
+      if (!answers.has(name)) (keys.has(name) ? params : body)[name] = value;
+    }
+    return { ...body, params };
+  }
+
+  control(name: string | null | undefined): FormControl | undefined {
+    return controlOf(this.group, name) as FormControl | undefined;
+  }
+
+  /** What the device has under this key, else what the setting begins with. */
+  firstValue({ key, defaultValue }: DriverSetting): unknown {
+    const { params } = this.device;
+    if (key && params && Object.hasOwn(params, key) && params[key] !== undefined) return params[key];
+    if (key === 'icon' && isEmpty(defaultValue)) return this.driver.icon;
+    return defaultValue ?? null;
+  }
+
+  makeControl(setting: DriverSetting): FormControl {
+    const { key, required, number } = setting;
+    const control = buildInput({ name: key!, required, number }, 'defined');
+    control.reset(this.firstValue(setting));
+    return control;
+  }
+
+  addSetting(setting: DriverSetting): void {
+    if (setting.key && !this.control(setting.key)) {
+      this.group.addControl(setting.key, this.makeControl(setting), { emitEvent: false });
+    }
+  }
+
+  /** After the hub has changed the device itself. */
+  takeDevice(device: EditedDevice): void {
+    Object.assign(this.device, device);
+    for (const setting of this.settings) {
+      this.addSetting(setting);
+      this.control(setting.key)?.setValue(this.firstValue(setting), { emitEvent: false });
+    }
+  }
+
+  /** Only the step that is open has a field for its answer. */
+  setAnswer(step: DriverStepItem | undefined): void {
+    for (const { command_value } of this.driver.steps) {
+      if (command_value && command_value !== step?.command_value && this.control(command_value)) {
+        this.group.removeControl(command_value, { emitEvent: false });
+      }
+    }
+    const name = step?.command_value;
+    if (!name || this.control(name) || !step.params?.some(({ key }) => key === name)) return;
+    this.group.addControl(name, buildInput({ name, required: true }, 'defined'), { emitEvent: false });
+  }
+
+  /** Writes what a found device says about itself. */
+  fill(fields: object): void {
+    for (const [name, value] of Object.entries(fields)) {
+      if (!isEmpty(value)) this.control(name)?.setValue(value);
+    }
+  }
+}
