@@ -36,15 +36,10 @@ const COMMON = [
   { key: 'icon', name: text('Иконка', 'Icon'), type: 'select', icon_items: true, common: true },
   { key: 'disabled', name: text('Отключено', 'Disabled'), type: 'checkbox' },
   {
-    key: 'voice_assistants',
-    name: text('Голосовые помощники', 'Voice assistants'),
-    type: 'select',
-    multi: true,
+    key: 'summary',
+    name: text('Показывать в сводке', 'Show in the summary'),
+    type: 'checkbox',
     group: 'settingsAssociations',
-    items: [
-      { id: 'yandex', title: 'Yandex' },
-      { id: 'homekit', title: 'HomeKit' },
-    ],
   },
   {
     key: 'access_user_ids',
@@ -69,6 +64,14 @@ const address = {
   common: true,
 };
 
+/** Of what answers a search: the wizard fills it in. */
+const foundAt = {
+  key: 'address',
+  name: text('Адрес в сети', 'Network address'),
+  type: 'text',
+  required: true,
+};
+
 type Row = [
   className: string,
   name: string,
@@ -88,6 +91,7 @@ const ROWS: Row[] = [
     'Halo',
     {
       find_devices_support: true,
+      settings: [foundAt],
       pre_config: {
         title: text('Подготовьте лампу', 'Get the lamp ready'),
         items: [
@@ -105,6 +109,32 @@ const ROWS: Row[] = [
     },
   ],
   ['relay', text('Реле', 'Relay'), 'socket', 1, 'Vesk'],
+  [
+    'dali.bridge',
+    text('Мост DALI', 'DALI bridge'),
+    'hub',
+    1,
+    'Lumen',
+    {
+      has_sub_devices: true,
+      settings: [address],
+      steps: [{ command: 'search', save_before_command: false, params: [{ key: 'address' }] }],
+    },
+  ],
+  [
+    'modbus.relay',
+    text('Реле Modbus', 'Modbus relay'),
+    'socket',
+    1,
+    'Nord',
+    {
+      select_parent_support: true,
+      // The home names its controllers.
+      settings: [
+        { key: 'parent_id', name: text('Контроллер', 'Controller'), type: 'select', required: true },
+      ],
+    },
+  ],
   ['zigbee.relay', text('Выключатель на две клавиши', 'Two-key switch'), 'light', 1, 'Halo'],
   [
     'zigbee.socket',
@@ -112,7 +142,7 @@ const ROWS: Row[] = [
     'socket',
     7,
     'Halo',
-    { find_devices_support: true },
+    { find_devices_support: true, settings: [foundAt] },
   ],
   [
     'zigbee.sensor',
@@ -120,7 +150,7 @@ const ROWS: Row[] = [
     'multisensor',
     3,
     'Halo',
-    { find_devices_support: true },
+    { find_devices_support: true, settings: [foundAt] },
   ],
   ['zigbee.climate', text('Климат Zigbee', 'Zigbee climate'), 'humidifier', 2, 'Halo'],
   ['zigbee.lock', text('Замок Zigbee', 'Zigbee lock'), 'doorlock', 4, 'Halo'],
@@ -144,6 +174,7 @@ const ROWS: Row[] = [
         {
           command: 'check-code',
           command_value: 'code',
+          save_before_command: false,
           params: [{ key: 'code', name: text('Код с дна чайника', 'The code under the kettle') }],
         },
       ],
@@ -164,7 +195,59 @@ const ROWS: Row[] = [
     'vacuum_cleaner',
     7,
     'Nord',
-    { settings: [address] },
+    {
+      settings: [
+        { key: 'account', name: text('Учётная запись Nord', 'Nord account'), type: 'text', required: true },
+        { key: 'password', name: text('Пароль', 'Password'), type: 'password', required: true },
+        { key: 'model', name: text('Модель', 'Model'), type: 'label', group: 'settingsDevice' },
+        {
+          key: 'speech',
+          name: text('Как он представляется', 'What it calls itself'),
+          type: 'text_button',
+          button_title: text('Найти', 'Locate'),
+          command: 'locate',
+          reload_device: true,
+          group: 'settingsDevice',
+        },
+        {
+          key: 'reset',
+          name: text('Забыть карту', 'Forget the map'),
+          type: 'button',
+          command: 'reset',
+          group: 'settingsDevice',
+        },
+      ],
+      steps: [
+        {
+          command: 'login',
+          continue: false,
+          params: [
+            {
+              key: 'help',
+              text: {
+                ru: 'Войдите с учётной записью <b>Nord</b>. Её можно завести на :url.',
+                en: 'Sign in with your <b>Nord</b> account. You can make one at :url.',
+              },
+              url: 'https://example.com/nord',
+            },
+            { key: 'account' },
+            { key: 'password' },
+          ],
+        },
+        {
+          command: 'confirm',
+          command_value: 'letters',
+          save_before_command: false,
+          params: [
+            {
+              key: 'letters',
+              name: { ru: 'Буквы с картинки', en: 'Characters in the picture' },
+              autocomplete: 'off',
+            },
+          ],
+        },
+      ],
+    },
   ],
   ['wifi.breezer', text('Бризер', 'Breezer'), 'fan', 2, 'Nord', { settings: [address] }],
   ['wifi.heater', text('Обогреватель', 'Heater'), 'heater1', 2, 'Nord', { settings: [address] }],
@@ -178,7 +261,14 @@ const ROWS: Row[] = [
   ],
   ['onvif.camera', text('Камера ONVIF', 'ONVIF camera'), 'camera', 4, 'Vista', { settings: [address] }],
   ['sip.intercom', text('Домофон SIP', 'SIP intercom'), 'intercom', 4, 'Vista', { settings: [address] }],
-  ['media.box', text('Телеприставка', 'Set-top box'), 'tv', 5, 'Vista', { find_devices_support: true }],
+  [
+    'media.box',
+    text('Телеприставка', 'Set-top box'),
+    'tv',
+    5,
+    'Vista',
+    { find_devices_support: true, settings: [foundAt] },
+  ],
   ['media.speaker', text('Сетевая колонка', 'Network speaker'), 'speaker', 5, 'Vista'],
   ['media.station', text('Умная колонка', 'Smart speaker'), 'speaker', 5, 'Vista'],
   [
@@ -187,7 +277,37 @@ const ROWS: Row[] = [
     'multisensor',
     2,
     'Vesk',
-    { supports_settings_preview: true },
+    {
+      supports_settings_preview: true,
+      settings_ex_tabs: [{ ident: 'control', name: { ru: 'Регулирование', en: 'Control' } }],
+      settings: [
+        {
+          key: 'mode',
+          name: text('Что он умеет', 'What it does'),
+          type: 'select',
+          common: true,
+          defaultValue: 'heating',
+          params: { refresh_settings: true },
+          items: [
+            { id: 'heating', title: text('Греет', 'Heats') },
+            { id: 'cooling', title: text('Охлаждает', 'Cools') },
+            { id: 'both', title: text('Греет и охлаждает', 'Heats and cools') },
+          ],
+        },
+        {
+          key: 'night',
+          name: text('Ночью теплее или холоднее', 'Another temperature at night'),
+          type: 'checkbox',
+        },
+        {
+          key: 'night_temperature',
+          name: text('Температура ночью, °C', 'Temperature at night, °C'),
+          type: 'text',
+          number: true,
+          visibleField: 'night',
+        },
+      ],
+    },
   ],
   ['virtual.security', text('Охрана', 'Security'), 'security', 4, 'Vesk'],
   ['virtual.modes', text('Режимы', 'Modes'), 'home', 8, 'Vesk'],

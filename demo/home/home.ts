@@ -50,6 +50,8 @@ type Listener = (event: string, payload: unknown) => void;
 
 /** Seconds between two looks at the room sensors and the summary. */
 const OVERVIEW_PACE = 15;
+/** Milliseconds until a new device has found the hub. */
+const LINKING = 1500;
 
 /** A family's house, held in memory. */
 export class FamilyHome implements DemoHome {
@@ -255,6 +257,7 @@ export class FamilyHome implements DemoHome {
     const changed = obey(target, name, value);
     const command = target.commands[name];
     this.tell(target, changed);
+    if (changed['linking']) setTimeout(() => this.link(target), LINKING);
     const event = command.event?.(target, value);
     if (event) queueMicrotask(() => this.emit(event.name, event.payload));
     if (user && 'power' in changed && changed['power'] !== before['power']) {
@@ -263,6 +266,12 @@ export class FamilyHome implements DemoHome {
       this.emit('events', { is_readable: false });
     }
     return command.result?.(target, value, user) ?? null;
+  }
+
+  /** Something was waiting to be let in. */
+  private link(hub: DemoDevice): void {
+    this.report(hub, { linking: false });
+    this.welcomeDevice();
   }
 
   private tick(): void {

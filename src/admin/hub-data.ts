@@ -1,6 +1,7 @@
 import { fillZoneSelectItems } from '../core/home/catalog-items';
 import { DevicesModel } from '../core/home/devices-model';
 import type { CatalogueDevice, DriverSetting } from '../core/records/catalogue';
+import type { RoomParams } from '../core/records/home';
 import type { HubSettings } from '../core/records/hub';
 import type { UiService } from '../core/ui/ui.service';
 import { RoleList, type RolesPayload } from './roles/role-list';
@@ -49,7 +50,7 @@ export class HubData {
       'zones',
       () => socket.getZones<object[]>(),
       async (zones) => {
-        this.ui.devices!.zones = zones;
+        this.ui.devices!.zones = zones.map(this.named);
         this.takeZones(zones);
         await this.getDevices();
         done?.();
@@ -101,6 +102,13 @@ export class HubData {
     this.fillZones();
     this.ui.frames.refChange('zones2');
   };
+
+  /** Rooms go by the name that they have in the user's language. */
+  private readonly named = (zone: { name?: string; params?: RoomParams }): object => ({
+    ...zone,
+    hub_name: zone.name,
+    name: this.ui.getRoomTitle({ title: zone.name ?? '', params: zone.params }),
+  });
 
   /** Lets the devices' settings offer the rooms. */
   private fillZones(): void {

@@ -2,16 +2,38 @@ import { HubError } from '../../contract';
 import { DEVICE_TYPES, DRIVERS } from '../catalogue';
 import type { DemoDevice } from '../device';
 import type { HomeParts } from '../parts';
-import { text } from '../text';
+import { BEHIND_BRIDGE, preview, TALKS } from '../talks';
+import { speak, text, type Language } from '../text';
 import { get, post, put, remove, type Call, type Route } from './router';
 
 /** Hubs from here on know the short device list and the newer device calls. */
 const SHORT_LIST = '1.1.256';
 
+/** What other devices can hang on. */
+const CONTROLLERS = ['dali.bridge', 'modbus.boiler', 'modbus.ac'];
+
+/** Devices through which others are added. */
+const ADDS_OTHERS: Record<string, Record<string, string>> = {
+  'system.hub': {
+    link_devices_command: 'set_linking',
+    link_devices_title: text('Устройство Zigbee: подключить к хабу', 'Zigbee device: link to the hub'),
+  },
+  'dali.bridge': {
+    add_sub_devices_class_name: 'dali.light',
+    add_sub_devices_title: text('Светильник на мосту DALI', 'Lamp on the DALI bridge'),
+  },
+};
+
 export function devices(home: HomeParts): Route[] {
   const { house, notify } = home;
   const manufacturers = [...new Set(DRIVERS.map((driver) => driver.manufacturer))].map((name) => ({ name }));
-  const settings = (item: DemoDevice) => house.driver(item)?.settings ?? [];
+  const drivers = () =>
+    DRIVERS.map((driver) => ({ ...driver, settings: driver.settings.map(withControllers) }));
+  const withControllers = (setting: Record<string, unknown>) => {
+    if (setting['key'] !== 'parent_id') return setting;
+    const items = house.devices.filter((item) => CONTROLLERS.includes(item.driver));
+    return { ...setting, items: items.map(({ id, name }) => ({ id, title: name })) };
+  };
   const short = (item: DemoDevice) => {
     const driver = house.driver(item);
     return {
@@ -25,9 +47,13 @@ export function devices(home: HomeParts): Route[] {
       supports_yandex: driver?.driver_type !== 8,
       supports_homekit: driver?.driver_type !== 8,
       params: { icon: item.icon, ...item.params },
+      ...ADDS_OTHERS[item.driver],
     };
   };
-  const full = (item: DemoDevice) => ({ ...short(item), settings: settings(item) });
+  const full = (item: DemoDevice) => ({
+    ...short(item),
+    settings: item.params['settings_ex'] ?? [],
+  });
   const list = () => ({ devices: house.devices.map(full), manufacturers });
 
   const add = ({ body }: Call) => {
@@ -43,8 +69,11 @@ export function devices(home: HomeParts): Route[] {
       zone_id: body['zone_id'] ? Number(body['zone_id']) : null,
     });
     Object.assign(made.params, params);
+    settle(made, body);
     home.emit('device', [{ ident: made.ident, status: made.status }]);
     notify('device-create', made.ident, made.zone === null ? { device: unassigned(made) } : {});
+    // There is one more to choose from.
+    if (CONTROLLERS.includes(made.driver)) notify('settings-update');
     return { created: { id: made.id, ident: made.ident }, ...list() };
   };
   const save = ({ params, body }: Call) => {
@@ -55,6 +84,7 @@ export function devices(home: HomeParts): Route[] {
       house.rename(item, String(body['name'] ?? item.name), changes['icon'] as string | undefined);
     }
     if (body['zone_id'] !== undefined) house.place(item, body['zone_id'] as number | null);
+    settle(item, body);
     notify('device-update', item.ident);
     return { created: null, ...full(item) };
   };
@@ -64,19 +94,49 @@ export function devices(home: HomeParts): Route[] {
     notify('device-update', item.ident);
     return { ok: true };
   };
-  const preview = ({ body }: Call) => ({
-    settings_ex: [
-      {
-        key: 'hysteresis',
-        name: text('Гистерезис, °C', 'Hysteresis, °C'),
-        type: 'text',
-        defaultValue: record(body['params'])['hysteresis'] ?? 0.3,
-      },
-    ],
-  });
+  /** What follows from the choices stays with the device; what was found behind a bridge gets its rooms. */
+  const settle = (item: DemoDevice, body: Call['body']) => {
+    const settings = previewOf(item.driver, item.params);
+    if (settings.length) item.params['settings_ex'] = settings;
+    if (item.driver !== 'dali.bridge') return;
+    for (const lamp of BEHIND_BRIDGE) {
+      if (body[lamp.id] === undefined) continue;
+      const zone = body[lamp.id] === null ? null : Number(body[lamp.id]);
+      const known = house.devices.find(({ ident }) => ident === lamp.id);
+      if (known) house.place(known, zone);
+      else if (zone !== null) addLamp(item, lamp, zone);
+    }
+  };
+  const addLamp = (
+    bridge: DemoDevice,
+    { id: ident, name }: { id: string; name: string },
+    zone_id: number,
+  ) => {
+    const driver = DRIVERS.find(({ class_name }) => class_name === 'dali.light')!;
+    const made = house.add(driver, { ident, name, zone_id });
+    made.params['parent_id'] = bridge.id;
+    home.emit('device', [{ ident, status: made.status }]);
+    notify('device-create', ident);
+  };
+  const previewOf = (driver: string, params: Record<string, unknown>) => {
+    const sensors = house.devices.filter((item) => house.driver(item)?.driver_type === 3);
+    return preview(
+      driver,
+      params,
+      sensors.map(({ ident, name }) => ({ id: ident, title: name })),
+    );
+  };
+  const answer = ({ body, user }: Call) => {
+    const { ident, command, value } = body;
+    const item = house.find(ident);
+    const talk = TALKS[item.driver]?.[String(command)];
+    if (!talk) return home.act(ident, String(command), value, user) ?? { result: null };
+    const data = record(body['data']);
+    return talk({ value, data, params: record(data['params']) });
+  };
 
   return [
-    get('/api/v2/devices', () => ({ ...list(), drivers: DRIVERS, types: DEVICE_TYPES })),
+    get('/api/v2/devices', () => ({ ...list(), drivers: drivers(), types: DEVICE_TYPES })),
     get('/api/v2/devices/devices', () => ({ ...list(), created: null }), '1.1.166'),
     get(
       '/api/v3/devices/list',
@@ -84,7 +144,7 @@ export function devices(home: HomeParts): Route[] {
       SHORT_LIST,
     ),
     get('/api/v2/devices/types', () => DEVICE_TYPES, '1.1.166'),
-    get('/api/v2/devices/drivers', () => ({ drivers: DRIVERS, manufacturers }), '1.1.166'),
+    get('/api/v2/devices/drivers', () => ({ drivers: drivers(), manufacturers }), '1.1.166'),
     get('/api/v3/devices/:id', ({ params }) => full(house.findById(Number(params[0]))), SHORT_LIST),
     post('/api/v3/devices', add, SHORT_LIST),
     put('/api/v3/devices/:id', save, SHORT_LIST),
@@ -99,23 +159,37 @@ export function devices(home: HomeParts): Route[] {
       notify('device-update', item.ident);
       return { ok: true };
     }),
+    post('/api/v2/devices/command', answer),
     post(
-      '/api/v2/devices/command',
-      ({ body, user }) =>
-        home.act(body['ident'], String(body['command']), body['value'], user) ?? { result: null },
+      '/api/v3/devices/:id/settings-preview',
+      ({ params, body }) => ({
+        settings_ex: previewOf(house.findById(Number(params[0])).driver, record(body['params'])),
+      }),
+      SHORT_LIST,
     ),
-    post('/api/v3/devices/:id/settings-preview', preview, SHORT_LIST),
-    post('/api/v3/drivers/:id/settings-preview', preview, SHORT_LIST),
+    post(
+      '/api/v3/drivers/:id/settings-preview',
+      ({ params, body }) => {
+        const driver = DRIVERS.find(({ id }) => id === Number(params[0]));
+        return { settings_ex: previewOf(driver?.class_name ?? '', record(body['params'])) };
+      },
+      SHORT_LIST,
+    ),
     get('/api/v2/devices/merge/:id', ({ params }) => {
       const like = house.findById(Number(params[0]));
       const others = house.devices.filter((item) => item.driver === like.driver && item !== like);
       return { items: others.map(({ id, name }) => ({ id, title: name })) };
     }),
     get('/api/v2/devices/find/:name', ({ params: [driver] }) => {
+      const name = DRIVERS.find(({ class_name }) => class_name === driver)?.name ?? '';
       later(() => {
-        for (const last of [41, 57]) {
-          const address = `192.168.1.${last}`;
-          home.emit('find-device', { id: `${driver}-${last}`, name: `${driver} (${address})`, address });
+        for (const last of [57, 41]) {
+          const found = (language: Language) => `${speak(name, language)} ${last}`;
+          home.emit('find-device', {
+            id: `${driver}-${last}`,
+            name: text(found('ru'), found('en')),
+            address: `192.168.1.${last}`,
+          });
         }
       });
       return { ok: true };

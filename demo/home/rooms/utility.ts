@@ -5,6 +5,7 @@ import { text } from '../text';
 import { choice, power, range, reading, tile, toggle } from '../traits/basics';
 import { chart } from '../traits/charts';
 import { co2, humidity, temperature, thermostat } from '../traits/climate';
+import { linking } from '../traits/house';
 import { counter } from '../traits/sensors';
 import { room } from './room';
 
@@ -94,6 +95,7 @@ export const utility = () =>
     device(
       { ident: 'hub', name: text('Хаб', 'Hub'), icon: 'hub', driver: 'system.hub' },
       tile({ hide_switch: true, dashboard: houseDashboard() }),
+      linking(),
       reading('cpu_temperature', 47, text('Процессор', 'Processor'), '°C', { round: 0, drift: 4 }),
       reading('gigabytes_free', 96, text('Свободно', 'Free space'), text('ГБ', 'GB')),
       {

@@ -1,6 +1,7 @@
 import { model, SELF, type Status, type Trait } from '../device';
 import { text } from '../text';
 import { between, flag, nothing, oneOf } from '../values';
+import { toggle } from './basics';
 
 const CLOSED = 1;
 const OPEN = 2;
@@ -36,6 +37,11 @@ export function curtain(open: boolean): Trait {
     commands: { move: { check: oneOf(0, CLOSED, OPEN), run: (value) => (value ? { curtain: value } : {}) } },
     settle: (status) => ({ place: place(status['curtain']) }),
   };
+}
+
+/** Lets new devices in for a moment; the home sees to it that one comes. */
+export function linking(): Trait {
+  return toggle('linking', false, text('Подключение новых устройств', 'Linking new devices'));
 }
 
 /** Buttons that do one thing each: `effects` says which fields they set. */

@@ -55,6 +55,8 @@ export class DeviceEditComponent extends BaseComponent {
   selectedConnectType = 1;
   selectedWifi?: WifiNetwork;
   protected session?: DeviceSession;
+  /** The hub does not name the driver of this device. */
+  protected unknown = false;
   protected readonly search = new DeviceSearch();
   protected readonly types = new OpenGroups();
   protected readonly foundName = foundName;
@@ -80,7 +82,8 @@ export class DeviceEditComponent extends BaseComponent {
     const { driver_id } = this.device;
     if (this.device.id || driver_id !== undefined) {
       this.error.log('onInit', driver_id);
-      this.selectDriver(this.model.drivers.find(({ id }) => id === driver_id));
+      // This page is still being drawn.
+      this.after(0, () => this.selectDriver(this.model.drivers.find(({ id }) => id === driver_id)));
     }
     this.listen(this.frames.headerSub(), ({ ident }) => {
       if (this.isOpen('deviceFinalSettings')) this.session?.openTab(String(ident));
@@ -172,6 +175,7 @@ export class DeviceEditComponent extends BaseComponent {
     this.error.log('selectDriver', driver?.id ?? 0);
     this.session?.end();
     this.session = undefined;
+    this.unknown = !driver;
     if (!driver) return;
     this.session = new DeviceSession(this.ui, this.device, driver, this);
     this.stepCount += countSteps(driver);

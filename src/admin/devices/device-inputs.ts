@@ -24,16 +24,18 @@ export interface InputSources {
 }
 
 /** These are asked for later, or not at all, while a device without steps is set up. */
-const LATER = `device_group_id access_role_ids access_user_ids external_driver_ssh_host external_driver_ssh_port
+const LATER =
+  `device_group_id access_role_ids access_user_ids external_driver_ssh_host external_driver_ssh_port
   external_driver_ssh_path external_driver homekit disabled mac_address hide_icon icon`.split(/\s+/);
 
-const FIXED_TABS = `settingsAdvanced settingsDevice settingsAssociations settingsPush settingsCapabilities`.split(' ');
+const FIXED_TABS =
+  `settingsAdvanced settingsDevice settingsAssociations settingsPush settingsCapabilities`.split(' ');
 
 /** The rooms that a device can stand in. */
 export const roomChoices = (zones: readonly ZoneGroup[]) =>
   zones
     .filter((zone) => !zone.is_parent && !zone.is_discovered)
-    .map(({ id, name }) => ({ id, title: name }));
+    .map(({ id, name, hub_name }) => ({ id, title: name, hub_name }));
 
 /** The inputs of every page of the wizard, made anew when the driver, the step or the device's settings change. */
 export class DeviceInputs {

@@ -2,7 +2,7 @@ import { FormControl } from '@angular/forms';
 import { hubText, type HubText } from '../../core/helpers/hub-text';
 import type { DeviceCommand } from '../../core/records/hub';
 import type { DeviceForm } from './device-form';
-import type { DeviceInputs } from './device-inputs';
+import type { DeviceInputs, roomChoices } from './device-inputs';
 import { isEmpty, settingsOf, type EditedDevice } from './settings';
 import { isFinalWithoutSaving } from './wizard-steps';
 
@@ -126,7 +126,7 @@ export class DriverConversation {
       zones: (found: Found[]) =>
         this.askForRooms(
           found,
-          ({ name }, rooms) => rooms.find(({ title }) => title === name)?.id,
+          ({ name }, rooms) => rooms.find(({ title, hub_name }) => name === hub_name || name === title)?.id,
         ),
       clear_fields: (names: unknown) => {
         for (const name of listOf<string>(names)) form.control(name)?.setValue(null);
@@ -161,7 +161,7 @@ export class DriverConversation {
 
   private askForRooms(
     found: unknown,
-    roomOf: (item: Found, rooms: { id: number | null; title: string }[]) => number | null | undefined,
+    roomOf: (item: Found, rooms: ReturnType<typeof roomChoices>) => number | null | undefined,
   ): void {
     const { form, inputs } = this.host;
     const items = listOf<Found>(found).filter((item) => !isEmpty(item?.id));

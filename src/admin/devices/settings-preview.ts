@@ -98,7 +98,8 @@ export class SettingsPreview {
       if (type !== 'select') continue;
       const before = previous.find((item) => item.key === key);
       const value = keptChoice(control.value, setting, before);
-      if (JSON.stringify(value) !== JSON.stringify(control.value)) control.setValue(value, { emitEvent: false });
+      if (JSON.stringify(value) !== JSON.stringify(control.value))
+        control.setValue(value, { emitEvent: false });
     }
     form.previewSettings = settings;
     this.host.applied(settings);

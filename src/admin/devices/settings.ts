@@ -128,7 +128,11 @@ type StepField = NonNullable<DriverStepItem['params']>[number];
 export function formatTitle({ text, url }: StepField, language: string): string {
   const shown = hubText(text as HubText, language);
   if (!url || !shown.includes(':url')) return shown;
-  const link = Object.assign(document.createElement('a'), { textContent: 'url', href: url, target: '_blank' });
+  const link = Object.assign(document.createElement('a'), {
+    textContent: 'url',
+    href: url,
+    target: '_blank',
+  });
   link.className = 'settings-link';
   return shown.replace(':url', () => link.outerHTML);
 }

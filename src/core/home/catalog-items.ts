@@ -22,6 +22,8 @@ export class CatalogItem extends ChildRecord<Catalog> {
 export class ZoneGroup extends CatalogItem {
   id!: number | null;
   name!: string;
+  /** What the hub calls it, where people read another name. */
+  hub_name?: string;
   is_parent?: boolean;
   parent_id?: number | null;
   params?: Record<string, unknown>;

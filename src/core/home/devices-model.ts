@@ -199,7 +199,11 @@ export class DevicesModel implements Catalog {
         const { name, devices } = owner;
         const group = listGroup(name, devices.filter((device) => !isDisabled(device)).map(this.entry));
         if (!(owner instanceof ZoneGroup) || owner.is_discovered) return group;
-        return { ...group, icon: resolveRoomIcon(owner), iconColor: roomColorClass(owner.id) };
+        return {
+          ...group,
+          icon: resolveRoomIcon({ ...owner, name: owner.hub_name ?? name }),
+          iconColor: roomColorClass(owner.id),
+        };
       })
       .filter((group) => group.devices.length > 0);
   }
