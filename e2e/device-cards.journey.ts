@@ -323,6 +323,72 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'rows take fingers too: a bare pad, buttons that know their state, the scale of white light, a map',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, PHONE, 'Study');
+      await openDevice(page, 'Projector');
+      const finger = await Finger.on(page);
+      const told = orders(demo);
+      const comes = (command: string) =>
+        demo.logbook.next<Sent>('post-data', ({ data }) => data['command'] === command);
+
+      const pad = page.getByRole('application', { name: 'Touchpad' });
+      const point = await middle(pad);
+      let last = comes('left');
+      await finger.swipe(point, { x: point.x - 90, y: point.y }, true);
+      await last;
+      last = comes('select');
+      await finger.tap(point);
+      await last;
+      await pad.click();
+      for (const command of ['freeze', 'unfreeze']) {
+        last = comes(command);
+        await button(page, 'Freeze').click();
+        await last;
+        // The state that the projector reports turns the button round.
+        await page
+          .locator(`app-buttons-panel use[href="#${command === 'freeze' ? 'play' : 'pause'}"]`)
+          .waitFor();
+      }
+      assert.deepEqual(
+        told('study_projector').map(([command]) => command),
+        ['left', 'select', 'freeze', 'unfreeze'],
+        'a mouse does nothing on the bare pad',
+      );
+
+      await openRoom(context, PHONE, 'Study');
+      await openDevice(page, 'Lamp');
+      const scale = page.getByRole('slider', { name: 'Color temperature' });
+      await scale.scrollIntoViewIfNeeded();
+      const warm = await middle(scale);
+      const since = orders(demo);
+      await finger.down(warm);
+      await comes('set_color_temperature');
+      last = comes('set_color_temperature');
+      await finger.move(warm, { x: warm.x + 80, y: warm.y - 60 });
+      await last;
+      await finger.up();
+      assert(since('study_lamp').length > 1, 'the lamp follows a finger that rests');
+      await says(page.locator('app-header'), 'Lamp');
+
+      await openRoom(context, PHONE, 'Hall');
+      await openDevice(page, 'Vacuum cleaner');
+      await page.getByRole('tab', { name: 'Map' }).click();
+      const map = page.locator('app-preview img');
+      const before = await map.getAttribute('src');
+      demo.home.set('hall_vacuum', { cleaned: 1 });
+      await map.and(page.locator(`:not([src="${before}"])`)).waitFor();
+      const { width } = (await map.boundingBox())!;
+      await button(page, 'Zoom in').click();
+      assert.equal(Math.round(((await map.boundingBox())!.width / width) * 10), 15);
+      await button(page, 'Zoom out').click();
+      await map.click();
+      await page.waitForFunction(() => document.fullscreenElement?.tagName === 'IMG');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
     name: 'the media page opens with the player of last time',
     async run(context) {
       const { page } = context;
