@@ -1,0 +1,30 @@
+import { CameraPopupService, type CameraPopupHost } from './camera-popup.service';
+
+/** A pop-up that notes what it is told. */
+function popup(): CameraPopupHost & { told: unknown[] } {
+  const told: unknown[] = [];
+  return {
+    told,
+    active: true,
+    open: async (target) => void told.push(target.ident),
+    close: (owner) => told.push(owner ?? 'close') > 0,
+  };
+}
+
+it('shows cameras in the pop-up that came last, and says when there is none', async () => {
+  const service = new CameraPopupService();
+  const owner = {};
+  const [first, second] = [popup(), popup()];
+  const open = () => service.open({ ident: 'gate' }, { owner });
+  await expect(open()).rejects.toThrow('Просмотр камеры ещё не готов');
+  expect([service.active, service.close()]).toEqual([false, false]);
+
+  service.attach(first);
+  service.attach(first);
+  service.attach(second);
+  service.detach(first);
+  await open();
+  expect([service.active, service.close(owner)]).toEqual([true, true]);
+  service.detach(second);
+  expect([first.told, second.told, service.active]).toEqual([['close'], ['gate', owner, 'close'], false]);
+});
