@@ -6,6 +6,7 @@ import { builtInterface } from '../e2e/build-interface';
 import { serveInterface } from '../e2e/interface-server';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { measureBatches, measureHeap } from './batches';
+import { measureDashboard } from './dashboard';
 import { measureFirstLoad, printWeights } from './first-load';
 import { measureSwipes, measureTurns } from './swipes';
 import { openLamps, type Bench } from './page';
@@ -30,12 +31,19 @@ const batches = await measureBatches(bench, page);
 const swipes = await measureSwipes(bench, page);
 const turns = await measureTurns(bench, page);
 const heap = await measureHeap(bench, page);
+await page.context().close();
+const dashboard = await measureDashboard(bench);
 
 await browser.close();
 await Promise.all([server.close(), demo.stop()]);
 
 const figures: Figure[] = [
-  { name: 'first load, over the wire', value: Object.values(load.weights).reduce((sum, bytes) => sum + bytes, 0) / 1000, unit: 'kB', budget: 250 },
+  {
+    name: 'first load, over the wire',
+    value: Object.values(load.weights).reduce((sum, bytes) => sum + bytes, 0) / 1000,
+    unit: 'kB',
+    budget: 250,
+  },
   { name: 'first load, to the first live tile', value: load.time, unit: 'ms' },
   { name: '500 devices in one batch: main thread', value: batches.app, unit: 'ms' },
   { name: '  the same changes by hand', value: batches.byHand, unit: 'ms' },
@@ -44,12 +52,20 @@ const figures: Figure[] = [
   { name: '50 changes a second under a swipe: longest task', value: swipes.longest, unit: 'ms' },
   { name: '  dropped frames', value: swipes.dropped, unit: `of ${swipes.frames}` },
   { name: 'to a floor of 500 devices: longest task', value: turns.longest, unit: 'ms', budget: 50 },
+  {
+    name: 'dashboard of 60 items, 50 changes a second: task',
+    value: dashboard.longest,
+    unit: 'ms',
+    budget: 50,
+  },
+  { name: '  dropped frames', value: dashboard.dropped, unit: `of ${dashboard.frames}` },
+  { name: '  places redrawn for one changed value', value: dashboard.redrawn, unit: '' },
   { name: 'heap after 30 000 changes: growth', value: heap.growth / 1000, unit: 'kB', budget: 500 },
 ];
 
 console.log(`\n${cpus().length} × ${cpus()[0].model.trim()}, Chromium ${browser.version()}\n`);
 for (const { name, value, unit, budget } of figures) {
-  const shown = `${value.toFixed(value < 100 && unit !== `of ${swipes.frames}` ? 1 : 0).padStart(8)} ${unit}`;
+  const shown = `${value.toFixed(value < 100 && !unit.startsWith('of') ? 1 : 0).padStart(8)} ${unit}`;
   const limit = budget === undefined ? '' : `${value > budget ? 'OVER' : 'within'} ${budget}`;
   console.log(`${name.padEnd(50)}${shown.padEnd(20)}${limit}`);
 }

@@ -7,16 +7,9 @@ const SWIPES = 10;
 const FRAME = 1000 / 60;
 
 /** A finger pulls the page of 500 lamps to and fro while 50 of them change every second. */
-export async function measureSwipes({ browser, demo }: Bench, page: Page) {
+export async function measureSwipes(bench: Bench, page: Page) {
   const finger = await Finger.on(page);
-  let lamp = 0;
-  const changes = setInterval(() => {
-    const ident = `load_${lamp % 500}`;
-    demo.home.set(ident, { power: Math.floor(lamp / 500) % 2 === 1 });
-    lamp++;
-  }, 20);
-  await page.evaluate(countFrames);
-  const { longest } = await mainThread(browser, page, async () => {
+  return underChanges(bench, page, async () => {
     await finger.down({ x: 900, y: 200 });
     for (let swipe = 0; swipe < SWIPES; swipe++) {
       await finger.move({ x: 900, y: 200 }, { x: 1100, y: 200 }, 30);
@@ -24,6 +17,19 @@ export async function measureSwipes({ browser, demo }: Bench, page: Page) {
     }
     await finger.up();
   });
+}
+
+/** How the page keeps up while 50 lamps change every second: its longest task, and the frames that it missed. */
+export async function underChanges({ browser, demo }: Bench, page: Page, work: () => Promise<void>) {
+  let lamp = 0;
+  const changes = setInterval(() => {
+    const ident = `load_${lamp % 500}`;
+    const power = Math.floor(lamp / 500) % 2 === 1;
+    demo.home.set(ident, { power, power_load: lamp % 100 });
+    lamp++;
+  }, 20);
+  await page.evaluate(countFrames);
+  const { longest } = await mainThread(browser, page, work);
   clearInterval(changes);
   const gaps = await page.evaluate(() => (window as unknown as { gaps: number[] }).gaps);
   const missed = gaps.map((gap) => Math.max(0, Math.round(gap / FRAME) - 1));

@@ -130,7 +130,10 @@ export const journeys: Journey[] = [
       await choose(page, 'Climate');
       const told = orders(demo);
       const cooling = item(page, 'Cooling');
-      for (const _ of [1, 2, 3]) await button(cooling, /^Decrease/).click();
+      // At once, however busy the machine is.
+      await button(cooling, /^Decrease/).evaluate((minus: HTMLElement) =>
+        [1, 2, 3].forEach(() => minus.click()),
+      );
       await cooling.getByText('23.5').waitFor();
       await page.waitForTimeout(1200);
       // It was forbidden: whoever steps it allows it again.

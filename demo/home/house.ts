@@ -1,6 +1,7 @@
 import type { Room } from '../../src/core/records/home';
 import { HubError } from '../contract';
 import { DRIVERS, traitsOf, type DriverRecord } from './catalogue';
+import { loadDashboard } from './dashboards/load';
 import { device, model, type DemoDevice } from './device';
 import type { DemoFloor } from './rooms/room';
 import { speak } from './text';
@@ -180,6 +181,7 @@ export function manyLamps(count: number): DemoFloor {
           valueOn: true,
           valueOff: false,
           data: { command: 'power', ident: ':ident', value: ':value' },
+          dashboard: index === 0 ? loadDashboard() : undefined,
         },
         readings: [{ type: 'power_load', title: 'Load', measure: 'W' }],
         commands: {

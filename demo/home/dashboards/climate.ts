@@ -46,7 +46,7 @@ export function climateDashboard() {
     moisture: wish(bedroom, 'humidifier', 'Влажность', 'Humidity'),
     thermostat: { type: 'thermostat', ident: bedroom },
     readings: { type: 'climate', ident: living },
-    weather: { type: 'weather' },
+    weather: { type: 'weather', title: text('Погода', 'Weather') },
     logo: { type: 'logo' },
   };
   return {

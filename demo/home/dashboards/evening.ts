@@ -22,7 +22,7 @@ export function eveningDashboard() {
     },
   ]);
   const items = {
-    weather: { type: 'weather' },
+    weather: { type: 'weather', title: text('Погода', 'Weather') },
     ...Object.fromEntries(lamps),
     mode: { type: 'mode', ident: 'home_mode', options: 'noheader notitle' },
     dimmer: { type: 'dimmer3', ident: 'living_chandelier', options: 'capabilities=power,brightness' },

@@ -4,7 +4,7 @@ import { arrangement, panel, placed, plan } from './plan';
 /** Bedroom, nursery, and who is at the door: beside each other, in pairs, or one under the other. */
 export function upstairsDashboard() {
   const items = {
-    weather: { type: 'weather' },
+    weather: { type: 'weather', title: text('Погода', 'Weather') },
     nursery: {
       type: 'camera',
       ident: ['nursery_camera', 'hall_camera', 'garage_camera'],

@@ -63,6 +63,7 @@ const ru = {
   later: 'Позже',
   move: 'Переместить',
   resize: 'Изменить размер',
+  arrangedForWidth: 'Для окна такой ширины порядок задан отдельно. Переставлять можно в окне пошире.',
   zoomIn: 'Приблизить',
   zoomOut: 'Отдалить',
   play: 'Смотреть',
@@ -138,6 +139,8 @@ const en: typeof ru = {
   later: 'Later',
   move: 'Move',
   resize: 'Resize',
+  arrangedForWidth:
+    'A window of this width has an arrangement of its own. Items can be moved in a wider one.',
   zoomIn: 'Zoom in',
   zoomOut: 'Zoom out',
   play: 'Play',

@@ -28,7 +28,13 @@ const UNTITLED = new Set(['climate', 'camera', 'border']);
   ],
   templateUrl: './device-block.component.html',
   styleUrl: './device-block.component.css',
-  host: { '[class]': 'item.type', '[class.bare]': '!item.header', '[class.offline]': 'isOffline' },
+  host: {
+    '[class]': 'item.type',
+    '[class.bare]': '!item.header',
+    '[class.expandable]': 'item.expandable',
+    '[class.titled]': 'hasTitleOver',
+    '[class.offline]': 'isOffline',
+  },
 })
 export class DeviceBlockComponent extends DashboardWidget {
   private readonly values = inject(DashboardValues);
@@ -41,8 +47,14 @@ export class DeviceBlockComponent extends DashboardWidget {
     return textOf(title) || this.device.title;
   }
 
-  protected get isTitled(): boolean {
-    return !UNTITLED.has(this.item.type);
+  protected get hasHeading(): boolean {
+    return !UNTITLED.has(this.item.type) && this.item.header;
+  }
+
+  /** Without a heading the title lies over the widget. */
+  protected get hasTitleOver(): boolean {
+    const { type, header, showtitle } = this.item;
+    return !UNTITLED.has(type) && !header && showtitle;
   }
 
   /** Of several cameras only one is in sight. */
