@@ -6,7 +6,7 @@ import { askDevice, failureText } from './device-answer';
 import { isName, isValidPluginMapping, type PluginMappingDocument } from './mapping-document';
 import { PluginMappingState, type FeatureArgs, type FeatureSnapshot } from './mapping-state';
 import { isId } from './page-checks';
-import { WriteChain } from './write-chain';
+import { WorkChain } from './work-chain';
 
 /** What a mapping belongs to. Its JSON text is its key: the order of the fields counts. */
 interface BridgeContext {
@@ -68,8 +68,8 @@ export class PluginBackendBridge {
   private bootstrap?: Promise<PluginMappingState | undefined>;
   private subscription?: Subscription;
   private timer?: ReturnType<typeof setTimeout>;
-  private readonly writes = new WriteChain();
-  private actions = new WriteChain();
+  private readonly writes = new WorkChain();
+  private actions = new WorkChain();
   private savedDirections = '';
 
   constructor(
@@ -115,7 +115,7 @@ export class PluginBackendBridge {
     this.context = null;
     this.contextKey = '';
     this.storageKey = '';
-    this.actions = new WriteChain();
+    this.actions = new WorkChain();
     this.savedDirections = '';
   }
 

@@ -7,7 +7,7 @@ import {
   type CameraViews,
   type PluginViewState,
 } from './page-checks';
-import { WriteChain } from './write-chain';
+import { WorkChain } from './work-chain';
 
 interface StoredPage {
   viewState: PluginViewState;
@@ -24,8 +24,8 @@ export class PageMemory {
 
   private viewStorageKey = '';
   private cameraStorageKey = '';
-  private readonly viewWrites = new WriteChain();
-  private readonly cameraWrites = new WriteChain();
+  private readonly viewWrites = new WorkChain();
+  private readonly cameraWrites = new WorkChain();
 
   constructor(private readonly storage: Pick<StorageService, 'server_id' | 'getObject' | 'setObject'>) {}
 
@@ -34,7 +34,7 @@ export class PageMemory {
     const key = (name: string) =>
       `${this.storage.server_id}_plugin-web-${name}_${deviceId}_${encodeURIComponent(ident)}`;
     const [viewKey, cameraKey] = [key('view'), key('camera')];
-    const get = async (from: string, writes: WriteChain) => {
+    const get = async (from: string, writes: WorkChain) => {
       await writes.settled;
       return this.storage.getObject(from).catch(() => null);
     };

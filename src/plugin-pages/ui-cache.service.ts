@@ -3,7 +3,7 @@ import { isRecord } from '../core/records/intake';
 import { StorageService } from '../core/store/storage.service';
 import { isRevision } from './mapping-document';
 import { decodePluginUiDocument, digest, MAX_PACKED, type PluginUiResource } from './ui-document';
-import { WriteChain } from './write-chain';
+import { WorkChain } from './work-chain';
 
 export const PLUGIN_UI_RESOURCE = 'plugin-ui-v1';
 const PLUGIN_UI_CACHE_PREFIX = 'plugin-web-ui-v1:';
@@ -34,7 +34,7 @@ interface MemoryEntry {
 export class UiCacheService {
   private readonly memory = new Map<string, MemoryEntry>();
   private readonly reads = new Map<string, Promise<string>>();
-  private readonly writes = new WriteChain();
+  private readonly writes = new WorkChain();
 
   constructor(private readonly storage: StorageService) {}
 

@@ -1,5 +1,5 @@
-/** Writes to one place of the store, each after the one before, whatever became of that. */
-export class WriteChain {
+/** Work that must not overlap, as writes to one place of the store: each after the one before, whatever became of that. */
+export class WorkChain {
   private last: Promise<unknown> = Promise.resolve();
 
   add<T>(work: () => Promise<T>): Promise<T> {
@@ -8,7 +8,7 @@ export class WriteChain {
     return done;
   }
 
-  /** When all writes so far are over: whoever reads before sees half of them. */
+  /** When all that was added so far is over: whoever reads before sees half of it. */
   get settled(): Promise<unknown> {
     return this.last;
   }
