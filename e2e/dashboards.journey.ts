@@ -247,8 +247,14 @@ export const journeys: Journey[] = [
         style.gridColumnEnd,
       ]);
       assert.deepEqual(lines, ['16', '18']);
-
-      // Without the hub the panel stays as it was, and goes on where it stopped.
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a panel without its hub stays as it was, and goes on where it stopped',
+    async run(context) {
+      const { page, demo } = context;
+      await openDashboard(context, DESKTOP, 'Energy');
       await demo.controls.hub('off');
       await button(page, /No connection/).waitFor();
       await item(page, 'Charger').waitFor();

@@ -179,6 +179,11 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       const map = await open(context, 'Device network');
+      // The summary card is drawn by code of ours that has travelled into the document.
+      await map
+        .locator('vesk-summary')
+        .getByText(/^\d+\/\d+$/)
+        .waitFor();
       const node = (id: string) => map.locator(`g[data-node-id="${id}"]`);
       await node('hall_lock').click();
       const dialog = map.getByRole('dialog', { name: 'Lock' });
