@@ -1,6 +1,6 @@
 import { fillZoneSelectItems } from '../core/home/catalog-items';
 import { DevicesModel } from '../core/home/devices-model';
-import type { CatalogueDevice, DriverSetting } from '../core/records/catalogue';
+import type { DriverSetting } from '../core/records/catalogue';
 import type { RoomParams } from '../core/records/home';
 import type { HubSettings } from '../core/records/hub';
 import type { UiService } from '../core/ui/ui.service';
@@ -16,7 +16,6 @@ export class HubData {
   users?: UserList;
   roles?: RoleList;
   zones?: ZonesModel;
-  devices: CatalogueDevice[] = [];
   settings?: HubSettings;
   /** The sections whose data is on its way. */
   readonly loading = new Set<string>();
@@ -28,7 +27,6 @@ export class HubData {
   /** Another hub, or another user: nothing of the last one stays. */
   forget(): void {
     this.users = this.roles = this.zones = this.settings = undefined;
-    this.devices = [];
     this.ui.devices = new DevicesModel();
     this.ui.devices.lcl = this.ui.lcl;
   }
@@ -50,7 +48,6 @@ export class HubData {
       'zones',
       () => socket.getZones<object[]>(),
       async (zones) => {
-        this.ui.devices!.zones = zones.map(this.named);
         this.takeZones(zones);
         await this.getDevices();
         done?.();
@@ -71,7 +68,6 @@ export class HubData {
         model.manufacturers = catalogue.manufacturers;
         if (this.ui.checkServerVersion('>=1.1.256')) model.listDevices = catalogue.devices;
         model.update(model.activeDeviceSource);
-        this.devices = catalogue.devices;
         this.fillZones();
         // The list is there already.
         this.ui.deviceChanged(null, { skipListReload: true });
@@ -96,8 +92,11 @@ export class HubData {
   };
 
   readonly takeZones = (zones: object[]): void => {
+    const model = this.ui.devices!;
+    model.zones = zones.map(this.named);
+    model.update(model.activeDeviceSource);
     this.zones ??= new ZonesModel();
-    this.zones.update(zones);
+    this.zones.update(zones.map((zone) => ({ ...zone, title: this.titleOf(zone) })));
     for (const floor of this.zones.items) floor.items = floor.items.filter((room) => room.id);
     this.fillZones();
     this.ui.frames.refChange('zones2');
@@ -107,13 +106,17 @@ export class HubData {
   private readonly named = (zone: { name?: string; params?: RoomParams }): object => ({
     ...zone,
     hub_name: zone.name,
-    name: this.ui.getRoomTitle({ title: zone.name ?? '', params: zone.params }),
+    name: this.titleOf(zone),
   });
+
+  private titleOf({ name, params }: { name?: string; params?: RoomParams }): string {
+    return this.ui.getRoomTitle({ title: name ?? '', params });
+  }
 
   /** Lets the devices' settings offer the rooms. */
   private fillZones(): void {
-    const { zones } = this.ui.devices!;
-    for (const device of this.devices) fillZoneSelectItems(device.settings as DriverSetting[], zones);
+    const { zones, activeDevices } = this.ui.devices!;
+    for (const device of activeDevices) fillZoneSelectItems(device.settings as DriverSetting[], zones);
   }
 
   private async load<T>(

@@ -12,17 +12,17 @@ import type { FileSelection } from '../../ui-kit/input/input.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { SafeHtmlPipe } from '../../ui-kit/safe-html/safe-html.pipe';
-import type { DeviceForm } from './device-form';
-import { refreshDevices } from './device-lists';
+import { DeviceSaving } from './device-saving';
 import { DeviceSearch, foundName, type FoundDevice, type WifiNetwork } from './device-search';
 import { DeviceSession } from './device-session';
 import type { StepCommand } from './driver-conversation';
 import { OpenGroups } from './open-groups';
-import { checkInputs, getSettingTab, isEmpty, type EditedDevice } from './settings';
+import { addressInput, checkInputs, getSettingTab, isEmpty, type EditedDevice } from './settings';
 import { StepMarksComponent } from './step-marks.component';
 import { afterAnswer, countSteps, endOfStep, pageAfter, TITLES, type WizardPage } from './wizard-steps';
 
 const WIFI_PACE = 15_000;
+const OWN_WORK = ['saveDevice', 'deviceCommand'];
 /** These show what the driver wants to say; nothing of the form belongs to them. */
 const WITHOUT_INPUTS: WizardPage[] = ['devicePreConfig', 'connectionType', 'wifiSelect'];
 
@@ -61,20 +61,13 @@ export class DeviceEditComponent extends BaseComponent {
   protected readonly types = new OpenGroups();
   protected readonly foundName = foundName;
   protected readonly checkInputs = checkInputs;
-  protected readonly addressInputs: InputDescriptor[] = [
-    {
-      name: 'address',
-      type: 'text',
-      title: this.ui.lcl.devices.discovery_address,
-      description: this.ui.lcl.devices.discovery_address_hint,
-    },
-  ];
+  protected readonly addressInputs = [addressInput(this.ui.lcl)];
 
   /** The command of the step that was left last is still on its way. */
   protected wizardStepPending = false;
   /** The user has asked to save: another tap means the same. */
   private previewSaving = false;
-  private lastSave: Promise<unknown> = Promise.resolve();
+  private readonly saving = new DeviceSaving(this.ui);
   private ended = false;
 
   override onInit(): void {
@@ -122,8 +115,9 @@ export class DeviceEditComponent extends BaseComponent {
     return this.ui.devices!;
   }
 
+  /** Other lists come and go in the background: the form stays under the finger. */
   protected get loading(): boolean {
-    return this.ui.loading > 0 && this.ui.loadingReason !== 'loadRooms';
+    return this.ui.loading > 0 && OWN_WORK.includes(this.ui.loadingReason);
   }
 
   protected get choices(): DeviceAddChoice[] {
@@ -354,7 +348,7 @@ export class DeviceEditComponent extends BaseComponent {
       if (!isCurrent || revision !== preview.previewRevision || !this.isValid()) return;
       this.ui.startLoading(false, false, 0, 'saveDevice');
       try {
-        await this.saveDevice();
+        await this.saving.saveDevice(this.session!.form);
       } finally {
         this.ui.stopLoading(null, 'saveDevice');
       }
@@ -368,30 +362,7 @@ export class DeviceEditComponent extends BaseComponent {
 
   async saveBefore(skipValidation: boolean, wizardStep: boolean): Promise<void> {
     if (!skipValidation && !this.isValid()) throw new Error('The form has faults');
-    await this.saveDevice(wizardStep);
-  }
-
-  /** One after the other: the second save of a new device must find it there. */
-  private saveDevice(next = false): Promise<void> {
-    const { form } = this.session!;
-    const save = this.lastSave.then(() => this.store(form, next));
-    this.lastSave = save.catch(() => undefined);
-    return save;
-  }
-
-  private async store(form: DeviceForm, next: boolean): Promise<void> {
-    const { device } = form;
-    const body = form.data;
-    if (device.id) {
-      await refreshDevices(this.ui, await this.socket.saveDevice(device.id, next ? { ...body, next } : body));
-      return;
-    }
-    const reply = await this.socket.addDevice(body);
-    const { id, ident } = reply?.created ?? {};
-    // From now on it is known, whatever goes wrong after this.
-    Object.assign(device, id && { id, ident });
-    if (ident) form.control('ident')?.setValue(ident);
-    await refreshDevices(this.ui, reply);
+    await this.saving.saveDevice(this.session!.form, wizardStep);
   }
 
   /** A fault on another tab must not be a riddle. */
@@ -414,8 +385,7 @@ export class DeviceEditComponent extends BaseComponent {
     const { id } = this.device;
     if (!id) return;
     try {
-      const reply = await this.socket.deleteDevice(id);
-      await refreshDevices(this.ui, reply).catch(() => undefined);
+      await this.saving.deleteDevice(id);
       if (!this.ended) this.ui.backSubject.next(null);
     } catch {
       // The hub's refusal is a notice by itself.

@@ -131,7 +131,7 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
   }
 
   busy(on: boolean): void {
-    if (on) this.ui.incLoading('deviceCommand');
+    if (on) this.ui.startLoading(false, false, 0, 'deviceCommand');
     else this.ui.stopLoading(null, 'deviceCommand');
   }
 

@@ -1,4 +1,5 @@
 import type { FormGroup } from '@angular/forms';
+import type { LocalizationDictionary } from '../../assets/texts';
 import { hubText, type HubText } from '../../core/helpers/hub-text';
 import type { DriverItem, DriverStepItem } from '../../core/home/catalog-items';
 import { DEVICE_ICONS } from '../../core/home/device-icons';
@@ -33,6 +34,14 @@ export const iconInput = (name: string, title: string): InputDescriptor => ({
   type: 'select',
   items: ICON_CHOICES,
   class: 'icons',
+});
+
+/** For a device that does not answer the search. */
+export const addressInput = ({ devices }: LocalizationDictionary): InputDescriptor => ({
+  name: 'address',
+  type: 'text',
+  title: devices.discovery_address,
+  description: devices.discovery_address_hint,
 });
 
 /** Adds the input of a setting, unless nobody is to see it. */

@@ -1,16 +1,259 @@
 import { Component, Input } from '@angular/core';
-import type { CatalogueDevice } from '../../core/records/catalogue';
+import type { FormGroup } from '@angular/forms';
+import { ZoneItem, type DeviceItem } from '../../core/home/catalog-items';
+import { resolveRoomIcon } from '../../core/home/room-icons';
 import { BaseComponent } from '../../ui-kit/base/base.component';
-import type { ZonesModel } from './zones-model';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ButtonComponent } from '../../ui-kit/button/button.component';
+import { CheckboxComponent } from '../../ui-kit/checkbox/checkbox.component';
+import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.component';
+import { FormComponent } from '../../ui-kit/form/form.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import { InPiecesPipe } from '../../ui-kit/swipe-pager/in-pieces.pipe';
+import { loadDeviceList, SHORT_LIST } from '../devices/device-lists';
+import { choicesOf, nameInput, namesOf, ROOM_ICON_CATALOG, zoneInputs } from './zone-forms';
+import { idOf, type ZonesModel } from './zones-model';
 
-/** Floors and rooms. */
-@Component({ selector: 'app-zones', template: '' })
+type ZoneBody = Record<string, unknown>;
+
+/** Floors and rooms: their names and icons, which rooms are on a floor, and which devices in a room. */
+@Component({
+  selector: 'app-zones',
+  imports: [
+    ButtonComponent,
+    CheckboxComponent,
+    DeleteButtonComponent,
+    FormComponent,
+    InPiecesPipe,
+    ListComponent,
+    SvgIconComponent,
+  ],
+  templateUrl: './zones.component.html',
+  styleUrl: './zones.component.css',
+})
 export class ZonesComponent extends BaseComponent {
   @Input({ required: true }) zones!: ZonesModel;
-  @Input() devices: CatalogueDevice[] = [];
+  @Input() devices: readonly DeviceItem[] = [];
 
-  /** One step back within the page; false when there is none. */
+  /** The open floor, and the open room. */
+  selected?: ZoneItem;
+  selectedRoom?: ZoneItem;
+  protected readonly inputs = zoneInputs(this.ui, this.ui.lcl.zones.name, ['is_parent']);
+  protected readonly form = this.createForm(this.inputs);
+  protected readonly inputsRoom = zoneInputs(this.ui, this.ui.lcl.zones.room_name, ['icon', 'is_parent']);
+  protected readonly formRoom = this.createForm(this.inputsRoom);
+  /** Which rooms are on the open floor, and which devices in the open room. */
+  protected formRooms = choicesOf<ZoneItem>([], () => false);
+  protected formDevices = choicesOf<ZoneItem>([], () => false);
+  /** Are made together with their floor. */
+  protected newRooms: { inputs: InputDescriptor[]; form: FormGroup }[] = [];
+  protected roomDevices: readonly DeviceItem[] = [];
+  protected saving = false;
+  protected readonly roomIconCatalog = ROOM_ICON_CATALOG;
+  protected readonly getRoomIcon = resolveRoomIcon;
+  private ended = false;
+
+  override onInit(): void {
+    this.updateFormRooms();
+    this.listen(this.frames.refSub(), ({ ref }) => {
+      if (ref === 'zones2') this.updateFormRooms();
+    });
+  }
+
+  override onDestroy(): void {
+    this.ended = true;
+  }
+
+  get title(): string {
+    const { menu, zones } = this.ui.lcl;
+    if (this.selectedRoom) return this.nameOf(this.selectedRoom);
+    return this.selected ? this.nameOf(this.selected) || zones.add : menu.zones;
+  }
+
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
+  }
+
+  protected nameOf({ name, params }: ZoneItem): string {
+    return this.ui.getRoomTitle({ title: name ?? '', params });
+  }
+
+  protected textOf(key: string): string {
+    return (this.ui.lcl.zones.room_icons as Record<string, string>)[key];
+  }
+
+  // ——— what opens
+
+  override onAdd(): void {
+    this.edit(new ZoneItem(this.zones, { parent_id: null, is_parent: true, new_item: true }));
+  }
+
+  protected edit2({ item }: { item: ZoneItem }): void {
+    this.edit(item);
+  }
+
+  edit(floor: ZoneItem): void {
+    // The hub's own floor has a name that is not the user's.
+    const isOwn = idOf(floor) === null && !floor.new_item;
+    for (const input of this.inputs) input.hidden = isOwn || input.name === 'is_parent';
+    this.selected = floor;
+    this.form.reset({ name: floor.name ?? '', is_parent: true, ...namesOf(this.ui, floor) });
+    this.newRooms = [];
+    this.formRooms = choicesOf<ZoneItem>([], () => false);
+    this.updateFormRooms();
+    this.frames.setCurrent('settings', 'zoneEdit', this.title);
+  }
+
+  editRoom(room: ZoneItem): void {
+    this.selectedRoom = room;
+    const icon = room.params?.['icon'] ?? '';
+    this.formRoom.reset({ name: room.name ?? '', is_parent: false, icon, ...namesOf(this.ui, room) });
+    const isHere = ({ zone_id }: DeviceItem) => zone_id === room.id;
+    const enabled = this.devices.filter((device) => !device.params?.disabled);
+    this.roomDevices = [...enabled.filter(isHere), ...enabled.filter((device) => !isHere(device))];
+    this.formDevices = choicesOf(this.roomDevices, isHere);
+    this.frames.setCurrent('settings', 'roomEdit', this.title);
+  }
+
+  protected addRoom(): void {
+    const inputs = [nameInput(this.ui.lcl.zones.room_name)];
+    this.newRooms.push({ inputs, form: this.createForm(inputs) });
+  }
+
+  /** Closes the room or the floor; false when none is open. */
   goBack(): boolean {
+    this.newRooms = [];
+    const { selected, selectedRoom } = this;
+    if ((!selected && !selectedRoom) || this.frames.subFrameCurrent === 'zones') return false;
+    this.frames.goBack(this.ui.lcl.menu.zones, () => {
+      if (this.selectedRoom === selectedRoom) this.selectedRoom = undefined;
+      if (this.selected === selected) this.selected = undefined;
+    });
+    return true;
+  }
+
+  /** What the user has switched and nobody has saved stays as it is. */
+  updateFormRooms(): void {
+    const { selected: floor, formRooms: before } = this;
+    this.formRooms = choicesOf(this.zones.rooms, (room) => this.isOn(room, floor));
+    for (const [id, control] of Object.entries(this.formRooms.controls)) {
+      if (!before.controls[id]?.dirty) continue;
+      control.setValue(before.controls[id].value);
+      control.markAsDirty();
+    }
+  }
+
+  // ——— what changes
+
+  /** A room moves at once where both are known to the hub; else with the floor. */
+  protected async checkRoom(room: ZoneItem): Promise<void> {
+    const floor = this.selected;
+    if (!floor?.id || !room.id) return;
+    const parent_id = this.formRooms.value[room.id] ? floor.id : null;
+    try {
+      await this.socket.saveZone(room.id, { id: room.id, parent_id });
+      this.zones.move(room, parent_id);
+      this.ui.deviceChanged(null, { skipListReload: true });
+    } catch {
+      // The switch keeps its state: saving the floor tries again.
+    }
+  }
+
+  override onSave(): void {
+    if (this.saving) return;
+    this.ui.errors = {};
+    if (this.selectedRoom) void this.whileSaving(() => this.saveRoom(this.selectedRoom!));
+    else if (this.selected) void this.whileSaving(() => this.saveFloor(this.selected!));
+  }
+
+  private async saveRoom(room: ZoneItem): Promise<boolean> {
+    if (this.formRoom.invalid) return this.refuse(this.formRoom, this.inputsRoom);
+    await this.save(room, { ...this.formRoom.value });
+    const chosen = this.formDevices.value;
+    const moved = this.roomDevices.filter(({ id, zone_id }) => chosen[id] !== (zone_id === room.id));
+    await Promise.allSettled(
+      moved.map(({ id, ident }) =>
+        this.socket.saveDevice(id, { zone_id: chosen[id] ? room.id : null, ident }),
+      ),
+    );
+    return true;
+  }
+
+  private async saveFloor(floor: ZoneItem): Promise<boolean> {
+    if (this.form.invalid) return this.refuse(this.form, this.inputs);
+    if (this.newRooms.some(({ form }) => form.invalid)) {
+      this.ui.checkRooms(this.newRooms);
+      return false;
+    }
+    const rooms = this.zones.rooms.filter((room) => {
+      const chosen = this.formRooms.value[room.id!];
+      return chosen !== undefined && chosen !== this.isOn(room, floor);
+    });
+    const saved = await this.save(floor, { ...this.form.value });
+    const parent_id = floor.id ?? saved?.id ?? null;
+    // Without an id a new floor can take nothing; only the hub's own floor has none.
+    if (floor.new_item && parent_id === null) return true;
+    const added = this.newRooms.map(({ form }) =>
+      this.socket.addZone({ id: null, new_item: true, parent_id, name: form.value['name'] as string }),
+    );
+    const moved = rooms.map(({ id }) => {
+      if (this.formRooms.value[id!]) return this.socket.saveZone(id!, { id, parent_id });
+      return parent_id === null
+        ? this.socket.deleteZone(id!)
+        : this.socket.saveZone(id!, { id, parent_id: null });
+    });
+    await Promise.allSettled([...added, ...moved]);
+    return true;
+  }
+
+  /** The hub's own floor is not the user's to change. */
+  async save(zone: ZoneItem, body: ZoneBody): Promise<ZoneItem | null> {
+    if (zone.id) return this.socket.saveZone<ZoneItem>(zone.id, body);
+    return zone.new_item ? this.socket.addZone<ZoneItem>(body) : zone;
+  }
+
+  async delete(zone: ZoneItem): Promise<void> {
+    if (!zone.id) return;
+    try {
+      this.frames.refChange('zones-data', await this.socket.deleteZone(zone.id));
+      this.ui.deviceChanged(null, { skipListReload: true });
+      if (!this.ended) this.ui.backSubject.next(null);
+    } catch {
+      // The hub's refusal is a notice by itself.
+    }
+  }
+
+  update(): void {
+    this.ui.deviceChanged(null, { skipListReload: true });
+    this.frames.refChange('zones');
+    this.updateFormRooms();
+    this.newRooms = [];
+  }
+
+  /** What is being saved is not to be saved once more, nor changed meanwhile. */
+  private async whileSaving(work: () => Promise<boolean>): Promise<void> {
+    this.saving = true;
+    this.ui.startLoading(false, false, 0, 'saveZone');
+    try {
+      if (!(await work())) return;
+      if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
+      this.update();
+      if (!this.ended) this.goBack();
+    } catch {
+      // The hub's refusal is a notice by itself, and the page stays as it is.
+    } finally {
+      this.saving = false;
+      this.ui.stopLoading(null, 'saveZone');
+    }
+  }
+
+  private refuse(form: FormGroup, inputs: InputDescriptor[]): false {
+    this.ui.checkErrors(form, inputs);
     return false;
+  }
+
+  private isOn(room: ZoneItem, floor: ZoneItem | undefined): boolean {
+    return Boolean(floor) && !floor!.new_item && (room.parent_id ?? null) === idOf(floor!);
   }
 }

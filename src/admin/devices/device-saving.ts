@@ -1,0 +1,48 @@
+import type { UiService } from '../../core/ui/ui.service';
+import type { DeviceForm } from './device-form';
+import { refreshDevices } from './device-lists';
+
+/** Hands a device to the hub: as a new one only once, however often and fast somebody asks for it. */
+export class DeviceSaving {
+  private last: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly ui: UiService) {}
+
+  /** `next` tells the hub that a step of its driver follows. */
+  saveDevice(form: DeviceForm, next = false): Promise<void> {
+    const save = this.last.then(() => this.store(form, next));
+    this.last = save.catch(() => undefined);
+    return save;
+  }
+
+  async deleteDevice(id: number): Promise<void> {
+    const reply = await this.ui.socket.deleteDevice(id);
+    // It is gone, also when the list does not come.
+    await refreshDevices(this.ui, reply).catch(() => undefined);
+  }
+
+  private async store(form: DeviceForm, next: boolean): Promise<void> {
+    const { device, data } = form;
+    const { socket } = this.ui;
+    if (device.id) {
+      await refreshDevices(this.ui, await socket.saveDevice(device.id, next ? { ...data, next } : data));
+      return;
+    }
+    const reply = await socket.addDevice(data);
+    const { id, ident } = reply?.created ?? {};
+    if (id) {
+      // From now on it is known, whatever goes wrong after this.
+      Object.assign(device, { id, ident });
+      form.control('ident')?.setValue(ident);
+      this.keepFromPrompt(id);
+    }
+    await refreshDevices(this.ui, reply);
+  }
+
+  /** The hub asks everybody where a new device belongs; here somebody is about to say it. */
+  private keepFromPrompt(id: number): void {
+    const { socket } = this.ui;
+    socket.skipUnassignedDevices.push({ id });
+    socket.unassignedDevices = socket.unassignedDevices.filter((device) => device.id !== id);
+  }
+}
