@@ -46,7 +46,7 @@ export class Demo {
   readonly cloud: CloudServer;
   readonly setup: AccessPoint;
   readonly controls = new Controls(this);
-  /** The moving pictures of the cameras: `await demo.clips.made`. */
+  /** The moving pictures of the cameras, once somebody has called `demo.clips.make()`. */
   readonly clips: Clips;
   /** The door's telephone; see `controls.telephone`. */
   readonly sip: SipServer;

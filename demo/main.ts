@@ -12,6 +12,7 @@ const demo = await startDemo({
   print: true,
 });
 
+void demo.clips.make();
 console.log(`The demo home runs:
   hub       ${demo.hubUrl}
   cloud     ${demo.cloudUrl} (${DEMO_ACCOUNT.email}, password ${DEMO_ACCOUNT.password})

@@ -21,6 +21,8 @@ export interface JourneyContext {
 /** What the files beside this one export, as `journeys`. */
 export interface Journey {
   name: string;
+  /** It needs moving pictures, which have to be made first on a new machine. */
+  film?: boolean;
   run(context: JourneyContext): Promise<void>;
 }
 
@@ -66,6 +68,7 @@ async function run(task: Task, folder: string, browser: Browser): Promise<void> 
   page.on('pageerror', (error) => errors.push(error.message));
   let limit: NodeJS.Timeout | undefined;
   try {
+    if (task.film && !(await demo.clips.make())) throw new Error('ffmpeg is needed for moving pictures');
     const tooLong = new Promise((_, reject) => {
       limit = setTimeout(() => reject(new Error('took too long')), LIMIT);
     });
@@ -109,7 +112,11 @@ function print(): void {
 async function work(): Promise<void> {
   const browser = await chromium.launch({
     executablePath: findChromium(),
-    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      '--ignore-certificate-errors',
+    ],
   });
   for (let task = waiting.shift(); task; task = waiting.shift()) {
     await run(task, folder, browser);

@@ -63,7 +63,7 @@ export class CloudServer {
     return this.hubs.find(({ home }) => home.id === id);
   }
 
-  private media(call: HttpCall): HttpReply {
+  private media(call: HttpCall): Promise<HttpReply> {
     // Parts of a stream have no query of their own.
     const session = call.query.get('session');
     const hub =

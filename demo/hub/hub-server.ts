@@ -62,17 +62,29 @@ export class HubServer {
 }
 
 /** Pictures and streams, for whoever is signed in. The browser asks by itself, so the token is in the address. */
-export function media(hub: Hub, call: HttpCall): HttpReply {
+export function media(hub: Hub, call: HttpCall): Promise<HttpReply> {
   const { method, path, query } = call;
   const event = `${method} ${path}`;
-  const { logbook, streams } = hub.world;
   if (!path.endsWith('.ts')) {
-    logbook.note({ transport: 'http', event, payload: Object.fromEntries(query) });
+    hub.world.logbook.note({ transport: 'http', event, payload: Object.fromEntries(query) });
   }
+  return new Promise((resolve, reject) =>
+    hub.world.delays.answer(event, () => {
+      try {
+        resolve(find(hub, call, event));
+      } catch (error) {
+        reject(error as Error);
+      }
+    }),
+  );
+}
+
+function find(hub: Hub, call: HttpCall, event: string): HttpReply {
+  const { path, query } = call;
   const isMember = path.startsWith('/archive/') && hub.isSession(query.get('session'));
   const verdict = isMember ? 'ok' : hub.judge(query.get('token') ?? bearer(call), event);
   if (verdict !== 'ok') throw new Refused(401, { name: verdict, message: 'jwt refused' });
-  const stream = streams.answer(hub, call);
+  const stream = hub.world.streams.answer(hub, call);
   if (stream) return stream;
   const found = hub.home.picture(path);
   if (!found) throw new Refused(404, { message: `No such address: ${path}` });

@@ -13,7 +13,7 @@ export const SEGMENT = 2;
 export const STILLS = 2;
 
 /** Every change of what is drawn or encoded needs a new number. */
-const FOLDER = join(tmpdir(), 'vesk-demo-clips-1');
+const FOLDER = join(tmpdir(), 'vesk-demo-clips-2');
 
 interface Clip {
   stills: Buffer[];
@@ -22,32 +22,36 @@ interface Clip {
   mpeg: Buffer;
 }
 
-/** A minute of what each camera sees, made once on this machine. */
+/** Shared by all demos of one process. */
+const clips = new Map<Scene, Clip>();
+const making = new Map<Scene, Promise<Clip>>();
+
+/** A minute of what each camera sees. */
 export class Clips {
-  private readonly ready = new Map<Scene, Clip>();
+  private done?: Promise<boolean>;
 
-  /** Resolves when the cameras move; with false where they cannot. */
-  readonly made: Promise<boolean>;
-
-  constructor(private readonly say: (line: string) => void) {
-    this.made = this.make();
-  }
+  constructor(private readonly say: (line: string) => void) {}
 
   /** Nothing while there is none. */
   get(scene: Scene): Clip | undefined {
-    return this.ready.get(scene);
+    return clips.get(scene);
   }
 
-  private async make(): Promise<boolean> {
+  /** Makes what this machine does not have yet; false where it cannot. Until then there are stills. */
+  make(): Promise<boolean> {
+    return (this.done ??= this.makeAll());
+  }
+
+  private async makeAll(): Promise<boolean> {
     film.frame = (scene, now) => {
-      const clip = this.ready.get(scene);
+      const clip = clips.get(scene);
       return clip && stillAt(clip, now).toString('base64');
     };
     try {
-      // One after the other: this is somebody's desk.
       for (const scene of SCENE_NAMES) {
-        if (!existsSync(folderOf(scene))) await make(scene);
-        this.ready.set(scene, await read(scene));
+        // One after the other: this is somebody's desk.
+        if (!making.has(scene)) making.set(scene, take(scene));
+        clips.set(scene, await making.get(scene)!);
       }
     } catch (error) {
       this.say(`The cameras send stills, no video: ${(error as Error).message}`);
@@ -55,6 +59,11 @@ export class Clips {
     }
     return true;
   }
+}
+
+async function take(scene: Scene): Promise<Clip> {
+  if (!existsSync(folderOf(scene))) await make(scene);
+  return read(scene);
 }
 
 const folderOf = (scene: Scene): string => `${FOLDER}-${scene}`;
@@ -99,15 +108,15 @@ async function encode(scene: Scene, folder: string): Promise<void> {
   );
   const length = ['-t', String(LENGTH)];
   const filter = [
-    ...[0, 1].map((index) => `[${index}]scale=640:360,loop=-1:1:0,setpts=N/25/TB[drawing${index}]`),
+    ...[0, 1].map((index) => `[${index}]loop=-1:1:0,setpts=N/25/TB[drawing${index}]`),
     `[drawing0][drawing1]overlay=enable='between(t,${CHANGE.from},${CHANGE.to})'[scene]`,
-    "[scene][2]overlay=x='500+60*sin(t*2.1)+20*sin(t*7)':y='90+34*sin(t*3.3)+9*sin(t*11)'[moth]",
-    '[moth][3]overlay=16:14,format=yuv420p,split=3[hls][mpeg][stills]',
+    "[scene][2]overlay=x='375+45*sin(t*2.1)+15*sin(t*7)':y='68+26*sin(t*3.3)+7*sin(t*11)'[moth]",
+    '[moth][3]overlay=(W-w)/2:10,format=yuv420p,split=3[hls][mpeg][stills]',
   ].join(';');
   await ffmpeg(
     [
       ...inputs.flatMap((input) => ['-framerate', '25', '-i', input]),
-      ...['-f', 'lavfi', ...length, '-i', 'color=c=0xffe9c4:s=4x4:r=25'],
+      ...['-f', 'lavfi', ...length, '-i', 'color=c=0xffe9c4:s=3x3:r=25'],
       ...['-f', 'rawvideo', '-pix_fmt', 'rgba', '-s', `${CLOCK.width}x${CLOCK.height}`, '-framerate', '1'],
       ...['-i', 'pipe:0', '-filter_complex', filter],
       ...[

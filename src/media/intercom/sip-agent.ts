@@ -2,6 +2,8 @@ import type { UA } from 'jssip';
 import type { RTCSession } from 'jssip/lib/RTCSession';
 import { hasSip, type IntercomSettings } from '../../core/settings/intercom';
 
+type Library = typeof import('jssip');
+
 export interface SipAccount {
   url: string;
   uri: string;
@@ -49,7 +51,7 @@ const reasonOf = ({ cause, reason, code }: Reasoned): unknown => cause ?? reason
  * the first one.
  */
 export class SipAgent {
-  private library?: typeof import('jssip');
+  private library?: Library;
   private agent?: UA;
   private call?: RTCSession;
   private isAnswered = false;
@@ -99,8 +101,9 @@ export class SipAgent {
   }
 
   private async start(): Promise<void> {
-    const library = (this.library = await import('jssip'));
-    const { UA, WebSocketInterface, debug } = library;
+    // What its types do not say: all of it is the default export, since the package is an old one.
+    const { default: library } = (await import('jssip')) as unknown as { default: Library };
+    const { UA, WebSocketInterface, debug } = (this.library = library);
     if (this.over) return;
     debug.disable();
     const { url, uri, password } = this.account;

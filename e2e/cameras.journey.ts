@@ -1,0 +1,207 @@
+import assert from 'node:assert/strict';
+import type { Locator, Page } from 'playwright-core';
+import type { Demo } from '../demo/demo';
+import { Finger } from './kit/finger';
+import type { Journey, JourneyContext } from './run';
+
+interface Command {
+  path: string;
+  data: { ident: string; command: string; value?: unknown; id?: string };
+}
+
+const PHONE = { width: 390, height: 844 };
+const WIDE = { width: 1280, height: 800 };
+
+async function openCameras({ page, demo, base }: JourneyContext, size = PHONE): Promise<void> {
+  await page.setViewportSize(size);
+  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
+  await page.getByText('Living room').first().waitFor();
+  await page.getByRole('button', { name: 'Connected directly' }).waitFor();
+  await page.locator('app-footer').getByText('Cameras').last().click();
+  await camera(page, 'Gate camera').waitFor();
+}
+
+const camera = (page: Page, name: string): Locator => page.getByRole('group', { name });
+const player = (page: Page, name: string): Locator =>
+  page.locator('app-camera').filter({ has: camera(page, name) });
+
+/** Its controls hide by themselves. */
+async function press(page: Page, name: string, label: string): Promise<void> {
+  const button = camera(page, name).getByRole('button', { name: label, exact: true });
+  if (!(await button.isVisible())) await camera(page, name).click({ position: { x: 150, y: 50 } });
+  await button.click();
+}
+
+const commands = (demo: Demo, command: string): Command[] =>
+  demo.logbook.of<Command>('post-data').filter(({ data }) => data.command === command);
+
+const nextCommand = (demo: Demo, command: string): Promise<Command> =>
+  demo.logbook.next<Command>('post-data', ({ data }) => data.command === command);
+
+/** The picture goes on: a video's time, a canvas's points, an image that has something to show. */
+async function moves(page: Page, name: string): Promise<void> {
+  const live = player(page, name).locator('video, canvas, app-camera-stream img').last();
+  const look = () =>
+    live.evaluate((element) => {
+      if (element instanceof HTMLVideoElement) return element.readyState > 2 ? element.currentTime : 0;
+      if (element instanceof HTMLImageElement) return element.naturalWidth && performance.now();
+      const { width, height } = element as HTMLCanvasElement;
+      const points = (element as HTMLCanvasElement).getContext('2d')!.getImageData(0, 0, width, height).data;
+      return points.reduce((sum, point, at) => (sum + point * (at % 251)) % 1e9, 0);
+    });
+  const start = Date.now();
+  for (let first = 0; ;) {
+    const now = await look();
+    if (first && now && now !== first) return;
+    first ||= now;
+    assert(Date.now() - start < 25_000, `${name} stands still`);
+    await page.waitForTimeout(250);
+  }
+}
+
+export const journeys: Journey[] = [
+  {
+    name: 'cameras of each kind play, survive a lost connection, and leave nothing behind',
+    film: true,
+    async run(context) {
+      const { page, demo } = context;
+      const films = new Set<string>();
+      page.on('websocket', (socket) => {
+        if (!socket.url().includes('jsmpeg')) return;
+        films.add(socket.url());
+        socket.on('close', () => films.delete(socket.url()));
+      });
+      await openCameras(context);
+      const kinds = ['Gate camera', 'Entrance camera', 'Garage camera'];
+      const power = nextCommand(demo, 'power');
+      for (const name of kinds) await press(page, name, 'Play');
+      assert.deepEqual((await power).data, { ident: 'gate_camera', command: 'power', value: true });
+      for (const name of kinds) await moves(page, name);
+
+      // Out of the house: the streams come through the cloud.
+      await demo.controls.hub('unreachable');
+      await page.getByRole('button', { name: 'Connected through the cloud' }).waitFor({ timeout: 20_000 });
+      for (const name of kinds) await moves(page, name);
+
+      // In and out of the whole screen, where also the keyboard's way leads back.
+      const entrance = player(page, 'Entrance camera');
+      await press(page, 'Entrance camera', 'Full screen');
+      await page.locator('app-footer').waitFor({ state: 'detached' });
+      assert.deepEqual(await entrance.boundingBox(), { x: 0, y: 0, ...PHONE });
+      await page.keyboard.press('Escape');
+      await page.locator('app-footer').waitFor();
+      await press(page, 'Garage camera', 'Pause');
+      await player(page, 'Garage camera').locator('app-camera-stream').waitFor({ state: 'detached' });
+
+      await page.locator('app-footer').getByText('Dashboard').first().click();
+      await page.locator('app-camera').first().waitFor({ state: 'detached' });
+      await page.waitForTimeout(1000);
+      assert.equal(films.size, 0);
+      const off = commands(demo, 'power').filter(({ data }) => data.value === false);
+      assert.deepEqual(new Set(off.map(({ data }) => data.ident)).size, 5, 'each camera is told to stop');
+      const asked = () =>
+        demo.logbook.received.filter(({ event }) => /stream|mjpeg|preview/.test(event)).length;
+      const before = asked();
+      await page.waitForTimeout(2500);
+      assert.equal(asked(), before);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'previews: three at a time, in the way that the hub knows, and tried again where they fail',
+    async run(context) {
+      const { page, demo } = context;
+      let loading = 0;
+      let most = 0;
+      const isPreview = (request: { url(): string }) => request.url().includes('/preview/');
+      page.on('request', (request) => {
+        if (isPreview(request)) most = Math.max(most, ++loading);
+      });
+      const end = (request: { url(): string }) => void (isPreview(request) && loading--);
+      page.on('requestfinished', end);
+      page.on('requestfailed', end);
+      demo.controls.delay(1500, '/preview/');
+      await openCameras(context, WIDE);
+      const pictures = page.locator('app-camera-preview img');
+      await pictures.nth(4).waitFor();
+      assert(most <= 3, `${most} at a time`);
+      const { data } = commands(demo, 'preview')[0];
+      assert.match(String(data.id), /^camera-preview-\w+_camera-\d+-1$/);
+
+      // Nothing answers any more: the last picture stays, and says so. From then on the hub sends frames.
+      demo.controls.delay('lost', 'post-data');
+      const again = player(page, 'Gate camera').getByRole('button', { name: 'Update' });
+      await again.waitFor({ timeout: 30_000 });
+      assert.equal(await pictures.count(), 5);
+      const confirmed = demo.logbook.next<{ ident: string }>(
+        'video-confirm',
+        (frame) => frame.ident === 'gate_camera',
+      );
+      await confirmed;
+      await again.waitFor({ state: 'detached' });
+      demo.controls.prompt();
+
+      const subscribed = nextCommand(demo, 'preview');
+      demo.controls.version('1.1.220');
+      assert.equal((await subscribed).data.value, 'subscribe');
+      const left = demo.logbook.next<Command>('post-data', (message) => message.data.value === 'unsubscribe');
+      await page.locator('app-footer').getByText('Events').last().click();
+      await left;
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a finger turns a camera, the menu changes it, and the order that people give them stays',
+    async run(context) {
+      const { page, demo } = context;
+      await openCameras(context);
+      const finger = await Finger.on(page);
+      const box = (await camera(page, 'Entrance camera').boundingBox())!;
+      const start = { x: box.x + 200, y: box.y + 100 };
+      const turned = nextCommand(demo, 'left');
+      await finger.swipe(start, { x: start.x - 60, y: start.y + 8 });
+      assert.deepEqual((await turned).data, { ident: 'hall_camera', command: 'left', value: false });
+      assert.equal(await page.locator('app-header .title').innerText(), 'Cameras');
+
+      const light = nextCommand(demo, 'light');
+      await press(page, 'Entrance camera', 'Light');
+      assert.deepEqual((await light).data, { ident: 'hall_camera', command: 'light' });
+      await press(page, 'Gate camera', 'Settings');
+      const channel = nextCommand(demo, 'channel');
+      await page.getByRole('button', { name: 'Quality' }).click();
+      await page.getByRole('button', { name: 'Medium' }).click();
+      assert.deepEqual((await channel).data, { ident: 'gate_camera', command: 'channel', value: 2 });
+
+      const order = () =>
+        page.locator('app-cameras .camera').evaluateAll((tiles) =>
+          tiles
+            .map((tile) => ({
+              name: tile.querySelector('[role=group]')!.ariaLabel,
+              top: tile.getBoundingClientRect().top,
+            }))
+            .sort((a, b) => a.top - b.top)
+            .map(({ name }) => name),
+        );
+      assert.deepEqual((await order()).slice(0, 3), ['Gate camera', 'Entrance camera', 'Baby monitor']);
+      await page.getByRole('button', { name: 'Edit' }).click();
+      const handle = page.getByRole('button', { name: 'Gate camera' });
+      await handle.focus();
+      await page.waitForTimeout(100);
+      await page.keyboard.press('ArrowDown');
+      await page.waitForTimeout(400);
+      const grip = (await page.getByRole('button', { name: 'Baby monitor' }).boundingBox())!;
+      const from = { x: grip.x + 22, y: grip.y + 22 };
+      await finger.swipe(from, { x: from.x, y: box.y - 150 });
+      await page.waitForTimeout(400);
+      await page.getByRole('button', { name: 'Cancel' }).click();
+      const wanted = ['Baby monitor', 'Entrance camera', 'Gate camera', 'Garage camera', 'Terrace camera'];
+      assert.deepEqual(await order(), wanted);
+      await page.reload();
+      await page.locator('app-footer').getByText('Cameras').last().click();
+      await camera(page, 'Gate camera').waitFor();
+      await page.waitForTimeout(300);
+      assert.deepEqual(await order(), wanted);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+];
