@@ -1,12 +1,13 @@
 import type { StatsSubscription } from '../../src/core/records/live';
+import { steady, winter } from './consumption';
 import type { DemoDevice } from './device';
 import type { House } from './house';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
-/** What a day adds, by the field that counts it. */
-const PER_DAY: Record<string, number> = { energy: 14, water_usage: 0.42 };
+/** What a day adds, by the field that counts it; for energy more in winter. */
+const PER_DAY: Record<string, number> = { energy: 24, water_usage: 0.42 };
 
 /** How far a level strays in the course of a day. */
 const SWING: Record<string, number> = {
@@ -17,12 +18,6 @@ const SWING: Record<string, number> = {
   voltage: 3,
   bytes_free: 2e9,
 };
-
-/** A number from 0 to 1 that is always the same for the same moment. */
-function steady(seed: number): number {
-  const mixed = Math.sin(seed * 12.9898) * 43758.5453;
-  return mixed - Math.floor(mixed);
-}
 
 const two = (value: number): string => String(value).padStart(2, '0');
 
@@ -55,7 +50,10 @@ function value(device: DemoDevice, field: string, at: number, step: number): num
   const chance = steady(device.id + Math.floor(at / Math.min(step, DAY)));
   // The share of the time in which the device answered.
   if (field === 'connected') return Math.round(96 + 4 * chance);
-  if (field in PER_DAY) return Number((PER_DAY[field] * (step / DAY) * (0.6 + 0.8 * chance)).toFixed(2));
+  if (field in PER_DAY) {
+    const season = field === 'energy' ? 0.8 + 0.8 * winter(at) : 1;
+    return Number((PER_DAY[field] * season * (step / DAY) * (0.6 + 0.8 * chance)).toFixed(2));
+  }
   const wave = Math.cos(((new Date(at).getHours() - 16) / 12) * Math.PI);
   const swing = SWING[field] ?? 1;
   const level =

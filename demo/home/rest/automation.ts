@@ -130,12 +130,14 @@ export function automation(home: HomeParts): Route[] {
     const { device_id, device_name, action_name, device_parameter, conditions } = body as unknown as Rule;
     const strange = Object.keys(body).find((field) => !RULE_FIELDS.has(field));
     if (strange) return `nobody knows the field "${strange}"`;
-    if (!Array.isArray(conditions) || !conditions.length) return text('У правила нет условий', 'The rule has no conditions');
+    if (!Array.isArray(conditions) || !conditions.length)
+      return text('У правила нет условий', 'The rule has no conditions');
     const { settings } = abilities;
     const lost = conditions.find(({ parameter }) => !settings.some(({ id }) => id === parameter));
     if (lost) return `there is no setting ${lost.parameter}`;
     if (conditions[0].condition_type !== 0) return 'the first condition is joined to nothing';
-    if (device_id === null || device_id === undefined) return text('Не выбрано, что делать', 'The rule has nothing to do');
+    if (device_id === null || device_id === undefined)
+      return text('Не выбрано, что делать', 'The rule has nothing to do');
     if (device_name === 'push') return device_id === MESSAGES ? null : `messages are not device ${device_id}`;
     if (device_name === 'scripts') {
       if (device_id !== SCENES || device_parameter !== null) return 'a scene has no device and no value';

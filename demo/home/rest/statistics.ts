@@ -1,8 +1,10 @@
 import { HubError } from '../../contract';
+import { isConsumer, usedOn } from '../consumption';
 import type { DemoDevice } from '../device';
 import type { HomeParts } from '../parts';
 import { history } from '../series';
 import { text } from '../text';
+import { voltages } from '../voltages';
 import { get, type Call, type Route } from './router';
 
 const DAY = 86_400_000;
@@ -23,14 +25,24 @@ const MEASURES = [
 ];
 
 const PURPOSES = [
-  { id: 1, title: text('Свет', 'Lighting'), icon: 'light' },
   { id: 2, title: text('Климат', 'Climate'), icon: 'ac_unit' },
-  { id: 3, title: text('Приборы', 'Appliances'), icon: 'socket' },
+  { id: 5, title: text('Нагрев воды', 'Water heating'), icon: 'humidity_sensor' },
+  { id: 6, title: text('Зарядка автомобиля', 'Car charging'), icon: 'room-garage' },
+  { id: 3, title: text('Приборы', 'Appliances'), icon: 'washing_machine' },
+  { id: 1, title: text('Свет', 'Lighting'), icon: 'light' },
   { id: 4, title: text('Мультимедиа', 'Multimedia'), icon: 'tv' },
 ];
 
-/** Driver types of the catalogue, by what the power is for. */
-const PURPOSE_OF: Record<number, number> = { 1: 1, 2: 2, 5: 4 };
+/** What the power of a device is for: by its ident or icon, else by the driver type of the catalogue. */
+const PURPOSE_BY_NAME: Record<string, number> = {
+  boiler: 5,
+  garage_charger: 6,
+  floor_heater: 2,
+  fan: 2,
+  exhaust_hood: 3,
+  music_note: 4,
+};
+const PURPOSE_BY_TYPE: Record<number, number> = { 1: 1, 2: 2, 5: 4 };
 
 interface Point {
   id: number;
@@ -46,8 +58,11 @@ interface Point {
 const two = (value: number) => Number(value.toFixed(2));
 
 export function statistics({ house }: HomeParts): Route[] {
-  const consumers = () =>
-    house.devices.filter((item) => 'power_load' in item.status && item.ident !== 'main_meter');
+  const purposeOf = (item: DemoDevice) =>
+    PURPOSE_BY_NAME[item.ident] ??
+    PURPOSE_BY_NAME[item.icon] ??
+    PURPOSE_BY_TYPE[house.driver(item)?.driver_type ?? 0] ??
+    3;
   const point = (id: number, title: string, value: number, days: number, items: Point[] = []): Point => ({
     id,
     title,
@@ -58,14 +73,11 @@ export function statistics({ house }: HomeParts): Route[] {
     color: COLOURS[id % COLOURS.length],
   });
   /** Kilowatt-hours of a device in some days, always the same for the same days. */
-  const used = (item: DemoDevice, start: number, days: number) => {
-    const share = (item.id % 7) + 1;
-    return (
-      history(item, 'energy', start, start + days * DAY).values.reduce((sum, value) => sum + value, 0) *
-      share *
-      0.006
+  const used = (item: DemoDevice, start: number, days: number) =>
+    Array.from({ length: days }, (_, index) => usedOn(item, start + index * DAY)).reduce(
+      (sum, day) => sum + day,
+      0,
     );
-  };
   /** The devices sorted into rooms or into purposes. */
   const grouped = (type: string, days: number, amount: (item: DemoDevice) => number): Point[] => {
     const groups =
@@ -82,13 +94,14 @@ export function statistics({ house }: HomeParts): Route[] {
             id,
             title,
             icon,
-            in: (item: DemoDevice) => (PURPOSE_OF[house.driver(item)?.driver_type ?? 0] ?? 3) === id,
+            in: (item: DemoDevice) => purposeOf(item) === id,
           }));
     return groups
       .map((group) => {
-        const items = consumers()
-          .filter(group.in)
-          .map((item) => ({ ...point(item.id, item.name, amount(item), days), icon: item.icon }));
+        const items = house.devices
+          .filter((item) => isConsumer(item) && group.in(item))
+          .map((item) => ({ ...point(item.id, item.name, amount(item), days), icon: item.icon }))
+          .sort((a, b) => b.value - a.value);
         const total = items.reduce((sum, item) => sum + item.value, 0);
         return { ...point(group.id, group.title, total, days, items), icon: group.icon };
       })
@@ -103,9 +116,13 @@ export function statistics({ house }: HomeParts): Route[] {
     const last = Math.min(end, Date.now() - DAY);
     return { start, days: Math.max(1, Math.round((last - start) / DAY) + 1) };
   };
+  /** Whoever has chosen none gets all that have such a chart. */
   const chosen = ({ query }: Call) => {
-    const idents = (query.get('devices') ?? '').split(',');
-    return house.devices.filter((item) => idents.includes(item.ident));
+    const idents = (query.get('devices') ?? '').split(',').filter((ident) => ident && ident !== 'null');
+    const field = query.get('kind') === 'counter' ? 'water_usage' : query.get('kind');
+    const hasChart = ({ tiles }: DemoDevice) =>
+      tiles.some(({ functions }) => functions?.some((func) => func.view === 'graph' && func.ident === field));
+    return house.devices.filter((item) => (idents.length ? idents.includes(item.ident) : hasChart(item)));
   };
   /** One bar for each day, week or month. */
   const bars = (call: Call, total: (start: number, days: number) => Point): Point[] => {
@@ -157,7 +174,7 @@ export function statistics({ house }: HomeParts): Route[] {
       call.query.get('group') === 'days' ? start + Math.max(3, days) * DAY : start + Math.min(2, days) * DAY;
     return chosen(call).map((item) => ({
       ident: item.ident,
-      title: item.name,
+      title: house.zones.find(({ id }) => id === item.zone)?.label ?? item.name,
       deviceName: item.name,
       ...history(item, kind, start, end),
     }));
@@ -168,31 +185,7 @@ export function statistics({ house }: HomeParts): Route[] {
     get('/api/v2/refs/power_purpose', () => PURPOSES.map(({ id, title }) => ({ id, title }))),
     get('/api/v4/stats', amounts),
     get('/api/v3/stats', levels),
-    get('/api/electricity/load', () => grouped('types', 1, (item) => Number(item.status['power_load']))),
-    get('/api/voltage', ({ query }) => {
-      const live = query.get('live') === 'true';
-      const end = live ? Date.now() : new Date(`${query.get('end_date')}T00:00`).getTime() + DAY;
-      const start = live ? end - 600_000 : new Date(`${query.get('start_date')}T00:00`).getTime();
-      const wanted = (query.get('devices') ?? '').split(',').filter(Boolean);
-      const step = Math.max(5000, Math.round((end - start) / 200));
-      const series = house.devices
-        .filter((item) => typeof item.status['voltage'] === 'number')
-        .filter((item) => !wanted.length || wanted.includes(item.ident))
-        .map((item) => {
-          const volts = Number(item.status['voltage']);
-          const points = Array.from({ length: Math.floor((end - start) / step) }, (_, index) => {
-            const x = Math.floor(start / step) * step + (index + 1) * step;
-            return { x, y: two(volts * (1 + 0.01 * Math.sin(x / 60_000 + item.id))) };
-          });
-          return {
-            id: item.id,
-            title: item.name,
-            purpose: volts > 100 ? 'voltage_mains' : 'voltage_low',
-            points,
-            last: points.at(-1) ?? null,
-          };
-        });
-      return { start, end, series };
-    }),
+    get('/api/electricity/load', () => grouped('types', 1, (item) => Number(item.status['power_load'] ?? 0))),
+    get('/api/voltage', ({ query }) => voltages(house.devices, query)),
   ];
 }

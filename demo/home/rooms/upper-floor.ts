@@ -180,6 +180,7 @@ const nursery = () =>
       dust(5),
       noise(38),
       chart('co2', 'CO₂', 'ppm'),
+      chart('temperature', text('Температура', 'Temperature'), '°C'),
     ),
   ]);
 

@@ -1,12 +1,200 @@
-import { Component, Input } from '@angular/core';
+import { Component, type DoCheck, Input, ViewChild } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { ChartComponent } from '../chart/chart.component';
+import { ThemeWatch } from '../chart/theme-watch';
+import { chartType, deviceChartData, getChartOptions, readPalette, type Palette } from './device-chart';
+import {
+  average,
+  formatBytes,
+  isOfBytes,
+  numbersOf,
+  seriesIn,
+  shortTitle,
+  type DeviceStatSeries,
+} from './device-figures';
+import {
+  lastPeriod,
+  periodAfter,
+  periodBefore,
+  periodLabel,
+  periodsOf,
+  type StatRange,
+} from './device-periods';
 
-/** The chart of one function of a device. */
-@Component({ selector: 'app-device-stat', template: '' })
-export class DeviceStatComponent extends BaseControlComponent {
+/** The chart of one function of a device, with its average, a period at a time. */
+@Component({
+  selector: 'app-device-stat',
+  imports: [ChartComponent, FormsModule, SvgIconComponent, SwitcherComponent],
+  templateUrl: './device-stat.component.html',
+  styleUrl: './device-stat.component.css',
+  host: {
+    '(touchstart)': '$event.stopPropagation()',
+    '(touchmove)': '$event.stopPropagation()',
+    '(touchend)': '$event.stopPropagation()',
+    '(touchcancel)': '$event.stopPropagation()',
+  },
+})
+export class DeviceStatComponent extends BaseControlComponent implements DoCheck {
   @Input({ required: true }) device!: RoomDevice;
   @Input({ required: true }) func!: DeviceFunction;
-  @Input() data?: unknown;
+  /** What the screen knows already: the function's value. */
+  @Input() data?: DeviceStatSeries | null;
   @Input() title = '';
+
+  @ViewChild(ChartComponent, { static: true }) private chart!: ChartComponent;
+
+  protected period = 0;
+  protected periods: { title: string; value: number }[] = [];
+  protected nextButtonDisabled = true;
+  /** Unset: the hub's current period. */
+  private range: StatRange | null = null;
+  private series: DeviceStatSeries = {};
+  private themes?: ThemeWatch<Palette>;
+  private seen: { func?: DeviceFunction; data?: DeviceStatSeries | null; title?: string } = {};
+
+  ngDoCheck(): void {
+    const { func, data, title, seen } = this;
+    // Before the start there is no chart to change.
+    if (!this.themes || (func === seen.func && data === seen.data && title === seen.title)) return;
+    this.seen = { func, data, title };
+    if (data !== seen.data) this.series = data ?? {};
+    if (func === seen.func) {
+      this.updateChart();
+      return;
+    }
+    this.choosePeriods();
+    this.createChart();
+  }
+
+  override onInit(): void {
+    const { func, data, title } = this;
+    this.seen = { func, data, title };
+    this.series = data ?? {};
+    this.choosePeriods();
+    const { nativeElement } = this.element;
+    this.themes = new ThemeWatch(
+      nativeElement,
+      () => readPalette(nativeElement),
+      () => this.followTheme(),
+    );
+    this.createChart();
+    this.listen(this.socket.statsSub(), ({ data }) => {
+      const series = seriesIn(data, this.func.model);
+      if (!series || JSON.stringify(series) === JSON.stringify(this.series)) return;
+      this.series = { ...series };
+      this.updateChart();
+    });
+  }
+
+  override onDestroy(): void {
+    this.themes?.end();
+  }
+
+  // ——— what is said beside the chart
+
+  protected get displayTitle(): string {
+    return shortTitle(this.title);
+  }
+
+  protected get averageValue(): string {
+    const value = average(this.series);
+    return value === null ? '—' : this.chartValue(value);
+  }
+
+  protected get hasValues(): boolean {
+    return numbersOf(this.series).length > 0;
+  }
+
+  protected get measure(): string {
+    return isOfBytes(this.func) ? '' : (this.func.measure ?? '');
+  }
+
+  protected get summary(): string {
+    const { average: word, empty } = this.ui.lcl.deviceChart;
+    const numbers = numbersOf(this.series);
+    if (!numbers.length) return `${this.displayTitle}: ${empty}`;
+    const [least, most] = [Math.min(...numbers), Math.max(...numbers)].map((value) => this.chartValue(value));
+    return `${this.displayTitle}. ${word}: ${this.averageValue} ${this.measure}; ${least} – ${most}`;
+  }
+
+  protected getPeriod(): string {
+    const now = new Date();
+    return periodLabel(this.range ?? { start: now, end: now }, this.period);
+  }
+
+  // ——— periods
+
+  protected changePeriod(): void {
+    this.nextButtonDisabled = true;
+    this.range = lastPeriod(this.period, new Date());
+    this.subscribe();
+  }
+
+  protected prev(): void {
+    const now = new Date();
+    this.range = periodBefore(this.range ?? { start: now, end: now }, this.period);
+    this.nextButtonDisabled = false;
+    this.subscribe();
+  }
+
+  protected next(): void {
+    if (this.nextButtonDisabled || !this.range) return;
+    this.range = periodAfter(this.range, this.period, new Date());
+    this.nextButtonDisabled = !this.range;
+    this.subscribe();
+  }
+
+  private choosePeriods(): void {
+    const { first, offered } = periodsOf(this.func.kind);
+    const { day, week, month, year } = this.ui.lcl.main;
+    const titles = [day, week, month, year];
+    this.period = first;
+    this.periods = offered.map((value) => ({ title: titles[value], value }));
+    this.range = null;
+    this.nextButtonDisabled = true;
+  }
+
+  private subscribe(): void {
+    const { start, end } = this.range ?? {};
+    this.socket.updateStatsDevices(this.device, this.func, this.period, start, end);
+  }
+
+  // ——— the chart
+
+  private get type(): 'bar' | 'line' {
+    return chartType(this.func.kind);
+  }
+
+  private get chartData() {
+    return deviceChartData(this.series, this.displayTitle, this.type, () => this.themes!.palette);
+  }
+
+  private get chartOptions() {
+    const { type, measure } = this;
+    const text = (value: unknown) => this.chartValue(value);
+    return getChartOptions(this.themes!.palette, { type, measure, text, isBytes: isOfBytes(this.func) });
+  }
+
+  private createChart(): void {
+    this.chart.reset(this.type, this.chartData, this.chartOptions);
+  }
+
+  private updateChart(): void {
+    this.chart.update(this.chartData, this.chartOptions);
+  }
+
+  private followTheme(): void {
+    const { chart } = this.chart;
+    if (!chart) return;
+    chart.options = this.chartOptions;
+    chart.update('none');
+  }
+
+  private chartValue(value: unknown): string {
+    return isOfBytes(this.func) ? formatBytes(value) : String(value);
+  }
 }

@@ -1,11 +1,466 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, inject, ViewChild } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import type { ChartOptions } from 'chart.js';
+import { fromEvent } from 'rxjs';
+import { textOf } from '../../assets/texts/look-up';
+import { cssVar } from '../../core/helpers/css-vars';
+import { periodRange } from '../../core/helpers/period';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
+import { FrameComponent } from '../../ui-kit/frame/frame.component';
+import { ChartComponent } from '../chart/chart.component';
+import { ThemeWatch } from '../chart/theme-watch';
+import { Latest } from '../latest';
+import { axisOptions, barData, ChartTooltip, lineData } from './axis-charts';
+import { StatsDoughnut, type DoughnutPage } from './doughnut';
+import { holeText, type Focus, type HoleText } from './doughnut-figures';
+import { StatsLegendComponent } from './legend.component';
+import {
+  compare,
+  daysBefore,
+  daysOf,
+  modeText,
+  nextMode,
+  valueText,
+  type Days,
+  type Units,
+} from './stats-figures';
+import { deviceOptions, followView, readFilter, statsInputs, storeFilter } from './stats-filter';
+import { StatsHelper } from './stats-helper';
+import {
+  hasSlice,
+  viewRules,
+  type LegendRow,
+  type StatsFilter,
+  type StatsMode,
+  type StatsPoint,
+  type StatsSeries,
+  type StatsView,
+} from './stats-records';
+import { seriesSummary } from './summary';
+import type { VoltageQuery } from './voltage/voltage';
+import { VoltageStatsComponent } from './voltage/voltage-stats.component';
 
-/** The statistics. */
-@Component({ selector: 'app-stats', template: '' })
-export class StatsComponent extends BaseComponent {
-  /** One step back within the page; false when there is none. */
+/** How often the power that the house takes now is asked for. */
+const LIVE_PACE = 5000;
+
+/** The statistics: what the house used, how warm it was, and what the sensors said. */
+@Component({
+  selector: 'app-stats',
+  imports: [ChartComponent, FilterComponent, FrameComponent, StatsLegendComponent, VoltageStatsComponent],
+  templateUrl: './stats.component.html',
+  styleUrl: './stats.component.css',
+})
+export class StatsComponent extends BaseComponent implements DoughnutPage {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  @ViewChild(ChartComponent) private chartArea?: ChartComponent;
+
+  filterMode = false;
+  inputs: InputDescriptor[] = [];
+  form!: FormGroup;
+  voltageQuery: VoltageQuery | null = null;
+
+  cost: StatsMode = 0;
+  /** The legend. */
+  currentPoints: LegendRow[] = [];
+  readonly helper = new StatsHelper();
+
+  protected legendAnimated = true;
+  protected loaded = false;
+  protected summary = '';
+  protected readonly doughnut = new StatsDoughnut(this);
+  protected readonly plugins = [this.doughnut.plugin];
+
+  /** What the charts are of; the form may hold something else while the panel is open. */
+  private filter: StatsFilter = {
+    view: 'electricity',
+    date: periodRange(2, new Date()),
+    type: 'types',
+    group: 'days',
+    device: null,
+  };
+  /** The last answer, and what its period is compared with. */
+  private entries: StatsPoint[] = [];
+  private series: (StatsSeries & { disabled?: boolean })[] = [];
+  private before: StatsPoint[] = [];
+
+  private initDone = false;
+  private readonly loads = new Latest();
+  private cancelLive = () => {};
+  private themes?: ThemeWatch<string[]>;
+  private readonly tooltip = new ChartTooltip((label) => this.tooltipLine(label));
+
+  override onInit(): void {
+    this.inputs = statsInputs(this.ui.lcl);
+    this.form = this.createForm(this.inputs);
+    this.listen(this.form.valueChanges, () => followView(this.form, this.inputs, this.ui));
+    this.listen(this.frames.toolbarSub(), (command) => {
+      if (command === 'filter') this.openFilter();
+    });
+    this.listen(this.frames.toolbarExSub(), ({ value }) => {
+      if ((value as { id?: number } | null)?.id === 1) this.showCost();
+    });
+    this.listen(this.ui.visibilityChangeSub(), () => {
+      // Nobody looks: nothing is asked for.
+      if (document.hidden) this.cancelLive();
+      else if (this.isLive && !this.filterMode && !this.drilled) void this.load(false);
+    });
+    this.listen(fromEvent(window, 'resize'), () => {
+      if (this.kind === 'doughnut') this.doughnut.resizeDoughnutPreview();
+    });
+    this.themes = new ThemeWatch(this.element.nativeElement, readPalette, () => this.followTheme());
+    this.after(0, () => {
+      this.setHeader();
+      this.ui.scroll();
+    });
+    void this.start();
+  }
+
+  override onDestroy(): void {
+    this.loads.drop();
+    this.themes?.end();
+    this.setHeaderExtension(false);
+    Object.assign(this.frames.table.stats.stats, { filter: true, back: true });
+    setTimeout(() => (this.ui.loading = 0));
+  }
+
+  /** Every request is taken: at the top of the page, the menus lead on. */
   goBack(): boolean {
-    return false;
+    if (this.filterMode) this.leaveFilter();
+    else if (this.drilled) this.expand(null);
+    return true;
+  }
+
+  // ——— what is shown
+
+  /** Of a period, its categories are shown as those of a month are. */
+  get view(): StatsView {
+    return this.drilled && this.filter.view === 'electricity_columns' ? 'electricity' : this.filter.view;
+  }
+
+  get drilled(): boolean {
+    return this.helper.selected !== null;
+  }
+
+  get points(): StatsPoint[] {
+    return this.helper.selected?.items ?? this.entries;
+  }
+
+  get chart(): ChartComponent | undefined {
+    return this.chartArea;
+  }
+
+  holeText(focus: Focus | null, shown: readonly StatsPoint[]): HoleText {
+    const { cost: mode, units } = this;
+    const { lc_code: language, lcl } = this.ui;
+    return holeText({ focus, shown, mode, units, language, texts: lcl.stats, isLoad: this.isLive });
+  }
+
+  protected get kind() {
+    return viewRules(this.view).chart;
+  }
+
+  protected get typeTitle(): string {
+    if (this.kind === 'line') return '';
+    const type = this.view === this.filter.view ? this.filter.type : 'types';
+    return textOf(this.ui.lcl.stats_electricity, type) ?? '';
+  }
+
+  protected get modeTitle(): string {
+    return modeText(this.cost, this.ui.lcl.stats_electricity);
+  }
+
+  protected readonly canOpen = (row: LegendRow): boolean =>
+    !this.drilled &&
+    hasSlice(row) &&
+    this.view !== 'counter' &&
+    Boolean(this.entries.find(({ id }) => id === row.id)?.items?.length);
+
+  private get isLive(): boolean {
+    return this.filter.view === 'electricity_load';
+  }
+
+  private get units(): Units {
+    const measure = this.helper.measureOf(viewRules(this.view).measure)?.title;
+    return { measure, cost: this.helper.measureOf('cost')?.title };
+  }
+
+  // ——— asking the hub
+
+  private async start(): Promise<void> {
+    this.filter = { ...this.filter, ...(await readFilter(this.storage)) };
+    this.form.patchValue(this.filter);
+    this.listen(this.socket.authSub(), () => {
+      this.error.log('BaseComponent.authSub', this.initDone);
+      void this.prepare();
+    });
+    this.ui.loading = 0;
+    if (this.socket.connected) await this.prepare();
+  }
+
+  /** Without the measures no figure can be read. */
+  private async prepare(): Promise<void> {
+    if (this.initDone) return;
+    this.initDone = true;
+    this.ui.incLoading('stats-measures');
+    try {
+      this.helper.measure = await this.socket.getRefMeasure();
+      void this.load();
+    } catch {
+      this.initDone = false;
+    }
+    this.ui.stopLoading();
+  }
+
+  private async load(showLoading = true): Promise<void> {
+    const isLatest = this.loads.next();
+    const { view, date, device, group } = this.filter;
+    const days = daysOf(date);
+    this.cancelLive();
+    this.setTitle();
+    if (viewRules(view).chart === 'voltage') {
+      const live = view === 'voltage_live';
+      this.voltageQuery = { live, startDate: days.start, endDate: days.end, devices: device, group };
+      this.setHeaderExtension(false);
+      return;
+    }
+    if (showLoading) this.ui.incLoading('stats');
+    try {
+      const answer = await this.request<unknown[]>(days, group);
+      // The live amounts of before are no news for somebody who looks at their parts.
+      if (isLatest() && !(this.isLive && this.drilled)) this.take(answer, showLoading);
+      if (isLatest() && view === 'electricity') void this.loadComparison(isLatest);
+    } catch (error) {
+      if (isLatest()) this.error.error(String((error as Error | undefined)?.message ?? error));
+    }
+    if (isLatest()) this.loaded = true;
+    if (showLoading) this.ui.stopLoading();
+  }
+
+  /** The same for the half year before the period. */
+  private async loadComparison(isLatest: () => boolean): Promise<void> {
+    this.ui.incLoading('stats-comparison');
+    try {
+      const before = await this.request<StatsPoint[]>(daysBefore(this.filter.date), 'days');
+      if (isLatest()) {
+        this.before = before;
+        this.updateFigures();
+      }
+    } catch {
+      // The rows keep no figures; the hub's reason stands in a notice.
+    }
+    this.ui.stopLoading();
+  }
+
+  private request<T>({ start, end }: Days, group: string): Promise<T> {
+    const { view, type, device } = this.filter;
+    return this.socket.getStatsNew<T>(view, type, start, end, device, viewRules(view).version ?? 3, group);
+  }
+
+  private take(answer: unknown[], isNew: boolean): void {
+    if (this.kind === 'line') this.series = answer as StatsSeries[];
+    else this.entries = answer as StatsPoint[];
+    const isUpdate = !isNew && this.currentPoints.length > 0 && Boolean(this.chart?.chart);
+    this.updateCurrentPoints(isUpdate);
+    if (isUpdate) this.doughnut.refresh();
+    else this.draw();
+    if (this.isLive && !document.hidden) this.pollLater();
+  }
+
+  private pollLater(): void {
+    this.cancelLive = this.after(LIVE_PACE, () => void this.load(false));
+  }
+
+  // ——— legend and chart
+
+  private updateCurrentPoints(keepRows = false): void {
+    const { helper, kind } = this;
+    const rows =
+      kind === 'line' ? helper.seriesRows(this.series) : helper.updateCurrentPoints(this.entries, this.view);
+    const isSame = keepRows && rows.length === this.currentPoints.length;
+    if (isSame && rows.every(({ id }, index) => id === this.currentPoints[index].id)) {
+      rows.forEach(({ value, cost }, index) => Object.assign(this.currentPoints[index], { value, cost }));
+    } else {
+      this.currentPoints = rows;
+    }
+    if (kind === 'doughnut') this.doughnut.color(this.currentPoints);
+    this.updateFigures();
+  }
+
+  private updateFigures(): void {
+    const { selected } = this.helper;
+    if (this.filter.view === 'electricity') {
+      const before = selected ? this.before.find(({ id }) => id === selected.id)?.items : this.before;
+      compare(this.currentPoints, this.points, before ?? [], this.filter.date);
+    }
+    this.updateCost();
+  }
+
+  private draw(): void {
+    const { chart, kind, view, helper } = this;
+    if (!chart || kind === 'voltage') return;
+    const colorAt = (index: number) => helper.colorAt(index);
+    if (kind === 'doughnut') {
+      this.doughnut.draw();
+    } else if (kind === 'bar') {
+      const data = barData(this.entries, view, this.ui.lcl.stats[view], colorAt);
+      chart.reset('bar', data, this.axisOptions);
+    } else {
+      chart.reset('line', this.lineData(), this.axisOptions);
+    }
+    this.updateSummary();
+  }
+
+  private lineData() {
+    const shown = this.series.map((each, index) => ({ ...each, color: this.helper.colorAt(index) }));
+    return lineData(shown.filter(({ disabled }) => !disabled));
+  }
+
+  private get axisOptions(): ChartOptions {
+    return axisOptions(this.tooltip.show);
+  }
+
+  private updateSummary(): void {
+    const { lcl, lc_code } = this.ui;
+    const { measure = '' } = this.units;
+    if (this.kind === 'doughnut') {
+      const { title, figure, unit } = this.holeText(null, this.points.filter(hasSlice));
+      this.summary = `${title}: ${figure} ${unit}`;
+    } else if (this.kind === 'line') {
+      this.summary = seriesSummary(lcl.stats[this.view], this.series, measure, lc_code);
+    } else {
+      const bars = { title: '', values: this.points.filter(hasSlice).map(({ value }) => value) };
+      this.summary = seriesSummary(lcl.stats[this.view], [bars], measure, lc_code);
+    }
+  }
+
+  private followTheme(): void {
+    this.helper.readColors();
+    this.updateCurrentPoints();
+    this.draw();
+  }
+
+  /** The words of a bar: those of its row. */
+  private tooltipLine(label: string): string | null {
+    if (this.view !== 'electricity_columns') return null;
+    const row = this.currentPoints.find(({ title }) => title === label);
+    const unit = [this.units.measure, this.units.cost, ''][this.cost] ?? '';
+    return row ? `${row.title}: ${row.current_value?.split(' ')[0]} ${unit}` : '';
+  }
+
+  // ——— what people do
+
+  /** Into the parts of an entry, or without one back to all of them. */
+  protected expand(row: LegendRow | null): void {
+    if (row && !this.canOpen(row)) return;
+    this.cancelLive();
+    this.helper.selected = (row && this.entries.find(({ id }) => id === row.id)) ?? null;
+    this.cost = 0;
+    this.legendAnimated = true;
+    this.updateCurrentPoints();
+    this.draw();
+    this.setHeader();
+    if (!row && this.isLive) this.pollLater();
+  }
+
+  /** From what was used to what it cost, how it differs from the average, and back. */
+  protected showCost(): void {
+    if (this.kind === 'line' || this.kind === 'voltage') return;
+    this.cost = nextMode(this.cost, this.view === 'electricity' && this.before.length > 0 && !this.drilled);
+    this.updateCost();
+  }
+
+  protected turnItemStats(row: LegendRow): void {
+    const series = this.series.find(({ ident }) => ident === row.id);
+    if (!series) return;
+    series.disabled = !series.disabled;
+    this.legendAnimated = false;
+    this.updateCurrentPoints();
+    this.chart?.update(this.lineData(), this.axisOptions);
+  }
+
+  private updateCost(): void {
+    const isAmount = this.kind !== 'line';
+    if (isAmount)
+      for (const row of this.currentPoints) row.current_value = valueText(row, this.cost, this.units);
+    this.setHeaderExtension(isAmount && !this.filterMode);
+    if (this.kind !== 'doughnut') return;
+    this.updateSummary();
+    this.chart?.chart?.draw();
+  }
+
+  // ——— filter
+
+  private openFilter(): void {
+    this.cancelLive();
+    this.filterMode = true;
+    this.setHeaderExtension(false);
+    this.setHeader();
+  }
+
+  protected applyFilter(): void {
+    this.filter = { ...this.filter, ...this.form.value };
+    void storeFilter(this.storage, this.filter);
+    Object.assign(this, { entries: [], series: [], before: [], currentPoints: [] });
+    this.helper.selected = null;
+    this.loaded = false;
+    this.legendAnimated = true;
+    this.voltageQuery = null;
+    this.closeFilter();
+    this.after(0, () => void this.load());
+  }
+
+  /** Nothing was applied: what was shown before is there again. */
+  private leaveFilter(): void {
+    this.form.patchValue(this.filter);
+    this.closeFilter();
+    this.after(0, () => {
+      this.draw();
+      this.updateCost();
+      if (this.isLive) void this.load(false);
+    });
+  }
+
+  private closeFilter(): void {
+    this.filterMode = false;
+    this.setHeader();
+  }
+
+  // ——— header
+
+  private setHeader(): void {
+    const entry = this.frames.table.stats.stats;
+    Object.assign(entry, { back: this.drilled || this.filterMode, filter: !this.drilled });
+    this.frames.frameSubject.next(entry);
+  }
+
+  private setTitle(): void {
+    const { stats } = this.ui.lcl;
+    const { view, device } = this.filter;
+    if (view === 'counter') {
+      const options = deviceOptions(view, this.ui);
+      const titles = (device ?? []).map((ident) => options.find(({ id }) => id === ident)?.title ?? '');
+      this.frames.title = titles.join(',') || stats.counter;
+    } else {
+      this.frames.title =
+        view === 'electricity' || view === 'electricity_columns' ? stats.electricity_ : stats[view];
+    }
+  }
+
+  private setHeaderExtension(on: boolean): void {
+    const items = [
+      { id: 0, title: this.typeTitle, class: 'toolbar-extension-item-name' },
+      { id: 1, title: this.modeTitle, class: 'toolbar-extension-item-value' },
+    ];
+    const shown = this.frames.headerItemsEx?.items;
+    const isSame = on ? shown?.every(({ title }, index) => title === items[index].title) : !shown;
+    if (!isSame) this.frames.updateHeaderItemsEx(on ? { class: {}, items } : null);
   }
 }
+
+const readPalette = (): string[] =>
+  ['--chart-series', '--chart-doughnut-series', '--chart-series-border', '--primary-color'].map((name) =>
+    cssVar(name),
+  );

@@ -1,0 +1,150 @@
+import type { ChartData, ChartDataset, ChartOptions, TooltipModel } from 'chart.js';
+import { cssVar } from '../../core/helpers/css-vars';
+import { faded } from '../chart/theme-watch';
+import { hasSlice, type StatsPoint, type StatsSeries, type StatsView } from './stats-records';
+
+type Colors = (index: number) => string;
+type SeriesSet = ChartDataset<'line', (number | null)[]> & { deviceId: string; deviceName: string };
+
+const edge = () => ({ borderColor: cssVar('--chart-series-border'), borderWidth: 1, hoverOffset: 4 });
+
+/** One bar for each entry, or for each part of a meter that counts several things. */
+export function barData(
+  points: readonly StatsPoint[],
+  view: StatsView,
+  label: string,
+  colorAt: Colors,
+): ChartData<'bar'> {
+  const otherwise = cssVar('--primary-icon-color');
+  const bars = points
+    .filter(hasSlice)
+    .flatMap((point) =>
+      view === 'counter' && (point.items?.length ?? 0) > 1
+        ? point.items!.map(({ value }, index) => ({ title: point.title, value, color: colorAt(index) }))
+        : [{ title: point.title, value: point.value, color: point.color || otherwise }],
+    );
+  const dataset = {
+    label,
+    data: bars.map(({ value }) => Number(value) || 0),
+    backgroundColor: bars.map(({ color }) => color),
+    ...edge(),
+  };
+  return { labels: bars.map(({ title }) => title), datasets: [dataset] };
+}
+
+/** One line for each device, on the times of all of them. */
+export function lineData(series: readonly (StatsSeries & { color: string })[]): ChartData<'line'> {
+  const labels = [...new Set(series.flatMap(({ times }) => times))];
+  const places = new Map(labels.map((time, index) => [time, index]));
+  const datasets = series.map(({ ident, title, deviceName, times, values, color }): SeriesSet => ({
+    label: title,
+    deviceId: ident,
+    deviceName: deviceName ?? '',
+    data: [...Array<null>(places.get(times[0]) ?? 0).fill(null), ...values],
+    backgroundColor: color,
+    pointBackgroundColor: color,
+    pointBorderWidth: 0,
+    // So many points are a line of their own.
+    pointRadius: values.length > 200 ? 0 : 3.5,
+    pointHoverRadius: 6,
+    pointHitRadius: 8,
+    ...edge(),
+    ...(values.length > 200 && { borderColor: color }),
+  }));
+  return { labels, datasets: datasets as ChartDataset<'line'>[] };
+}
+
+export function axisOptions(external: (context: TooltipContext) => void): ChartOptions {
+  const grid = { color: faded(cssVar('--primary-color'), 0.08) };
+  const ticks = { color: cssVar('--primary-shaded-color'), maxRotation: 0, autoSkipPadding: 16 };
+  return {
+    responsive: true,
+    maintainAspectRatio: false,
+    plugins: {
+      legend: { display: false },
+      tooltip: { enabled: false, position: 'nearest', external: external as never },
+    },
+    scales: {
+      x: { grid: { display: false }, border: { display: false }, ticks },
+      y: { beginAtZero: true, grid, border: { display: false }, ticks },
+    },
+  };
+}
+
+export interface TooltipContext {
+  chart: { canvas: HTMLCanvasElement };
+  tooltip: TooltipModel<'bar' | 'line'>;
+}
+
+const BOX = {
+  position: 'absolute',
+  padding: '6px 10px',
+  transform: 'translate(-50%, calc(-100% - 12px))',
+  transition: 'opacity 0.1s, left 0.1s, top 0.1s',
+  borderRadius: '3px',
+  color: 'var(--player-on-accent)',
+  background: 'var(--tooltip-background)',
+  font: 'var(--font-label)',
+  textAlign: 'start',
+  whiteSpace: 'nowrap',
+  pointerEvents: 'none',
+};
+const SQUARE = {
+  display: 'inline-block',
+  width: '10px',
+  height: '10px',
+  marginRight: '10px',
+  border: '2px solid',
+  boxSizing: 'border-box',
+};
+
+/** What a bar or a point says, in a box above it. Made of texts: names come from the hub. */
+export class ChartTooltip {
+  private box?: HTMLElement;
+
+  /** @param line replaces the chart's own words for an item */
+  constructor(private readonly line: (label: string) => string | null) {}
+
+  readonly show = ({ chart: { canvas }, tooltip }: TooltipContext): void => {
+    const box = this.boxOf(canvas);
+    if (!tooltip.opacity) {
+      box.style.opacity = '0';
+      return;
+    }
+    const table = document.createElement('table');
+    const add = (text: string, color?: { background: string; border: string }, heading = false) => {
+      const cell = table.insertRow().appendChild(document.createElement(heading ? 'th' : 'td'));
+      if (color) {
+        const square = cell.appendChild(document.createElement('i'));
+        Object.assign(square.style, SQUARE, { background: color.background, borderColor: color.border });
+      }
+      cell.append(text);
+    };
+    const device = (tooltip.dataPoints?.[0]?.dataset as { deviceName?: string } | undefined)?.deviceName;
+    for (const title of tooltip.title ?? []) add(title);
+    if (device) add(device, undefined, true);
+    tooltip.body.forEach(({ lines }, index) => {
+      const { backgroundColor, borderColor } = tooltip.labelColors[index];
+      const color = { background: String(backgroundColor), border: String(borderColor) };
+      add(this.line(tooltip.dataPoints[index].label) ?? lines.join(' '), color);
+    });
+    box.replaceChildren(table);
+    const half = box.offsetWidth / 2;
+    const x = Math.min(Math.max(tooltip.caretX, half), canvas.clientWidth - half);
+    Object.assign(box.style, {
+      opacity: '1',
+      left: `${canvas.offsetLeft + x}px`,
+      top: `${canvas.offsetTop + tooltip.caretY}px`,
+    });
+  };
+
+  private boxOf(canvas: HTMLCanvasElement): HTMLElement {
+    if (!this.box?.isConnected) {
+      this.box = document.createElement('div');
+      this.box.ariaHidden = 'true';
+      Object.assign(this.box.style, BOX);
+      canvas.parentElement!.append(this.box);
+    }
+    return this.box;
+  }
+}

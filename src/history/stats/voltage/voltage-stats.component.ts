@@ -1,0 +1,192 @@
+import { formatDate } from '@angular/common';
+import { ChangeDetectorRef, Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
+import type { LocalizationDictionary } from '../../../assets/texts';
+import { cssVarList } from '../../../core/helpers/css-vars';
+import type { HeaderItem } from '../../../core/ui/frames.service';
+import { BaseComponent } from '../../../ui-kit/base/base.component';
+import { ChartComponent } from '../../chart/chart.component';
+import { ThemeWatch } from '../../chart/theme-watch';
+import { Latest } from '../../latest';
+import { seriesSummary } from '../summary';
+import {
+  voltageData,
+  voltageOptions,
+  voltagePanels,
+  voltageQuery,
+  type VoltageChannel,
+  type VoltagePanel,
+  type VoltagePoint,
+  type VoltagePurpose,
+  type VoltageQuery,
+  type VoltageResponse,
+} from './voltage';
+
+const LIVE_PACE = 5000;
+const LIVE_LIMIT = 10_000;
+const SHORT_MOMENT = new Intl.DateTimeFormat(undefined, { dateStyle: 'short', timeStyle: 'short' });
+
+/** The voltages of the house, live or of a period: a tab for each kind of circuit, a line for each channel. */
+@Component({
+  selector: 'app-voltage-stats',
+  imports: [ChartComponent],
+  templateUrl: './voltage-stats.component.html',
+  styleUrl: './voltage-stats.component.css',
+})
+export class VoltageStatsComponent extends BaseComponent {
+  private readonly changes = inject(ChangeDetectorRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  @Input({ required: true }) labels!: LocalizationDictionary['stats'];
+  @Input() unit = '';
+
+  @ViewChild(ChartComponent) private chart?: ChartComponent;
+
+  protected loading = true;
+  protected failed = false;
+  protected selectedPanel: VoltagePanel | null = null;
+  protected summary = '';
+  protected readonly hidden = new Set<VoltageChannel['id']>();
+
+  private asked: VoltageQuery | null = null;
+  private panels: VoltagePanel[] = [];
+  private selectedPurpose?: VoltagePurpose;
+  private response: VoltageResponse | null = null;
+  private headerItems: (HeaderItem & { purpose: VoltagePurpose })[] = [];
+  private readonly requests = new Latest();
+  private readonly places = new Map<VoltageChannel['id'], number>();
+  private readonly number = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
+  private cancelPoll = () => {};
+  private themes?: ThemeWatch<string[]>;
+
+  get query(): VoltageQuery | null {
+    return this.asked;
+  }
+
+  /** Each new one is a new question. */
+  @Input() set query(query: VoltageQuery | null) {
+    this.asked = query;
+    if (!query) return;
+    this.panels = [];
+    this.selectedPanel = null;
+    this.response = null;
+    this.loading = true;
+    this.failed = false;
+    // The bar under the header has had its turn in this pass.
+    this.after(0, () => this.updateTabs());
+    void this.load(this.requests.next());
+  }
+
+  override onInit(): void {
+    this.listen(this.frames.headerSub(), ({ ident }) => {
+      const tab = this.headerItems.find((item) => item.ident === ident);
+      if (!tab || tab.purpose === this.selectedPurpose) return;
+      this.select(tab.purpose);
+      this.draw();
+    });
+    this.listen(this.ui.visibilityChangeSub(), () => {
+      if (document.hidden) this.cancelPoll();
+      else if (this.query?.live) void this.load(this.requests.next());
+    });
+    const read = () => cssVarList('--chart-doughnut-series');
+    this.themes = new ThemeWatch(this.element.nativeElement, read, () => this.draw());
+  }
+
+  override onDestroy(): void {
+    this.requests.drop();
+    this.themes?.end();
+    this.panels = [];
+    setTimeout(() => this.updateTabs());
+  }
+
+  /** Colours stay with their channels, whoever comes or goes. */
+  protected colorOf({ id }: VoltageChannel): string {
+    const colors = this.themes?.palette ?? [];
+    return colors[(this.places.get(id) ?? 0) % colors.length];
+  }
+
+  protected reading = (volts: number): string => `${this.number.format(volts)} ${this.unit}`;
+
+  protected lastOf(channel: VoltageChannel): VoltagePoint | null {
+    return (this.query?.live ? channel.last : channel.points.at(-1)) ?? null;
+  }
+
+  protected machineTime({ x }: VoltagePoint): string {
+    return formatDate(x, 'yyyy-MM-ddTHH:mm:ssZZZZZ', 'en');
+  }
+
+  protected momentText({ x }: VoltagePoint): string {
+    return SHORT_MOMENT.format(x);
+  }
+
+  protected toggle({ id }: VoltageChannel): void {
+    if (!this.hidden.delete(id)) this.hidden.add(id);
+    this.draw();
+  }
+
+  private async load(isLatest: () => boolean): Promise<void> {
+    const query = this.query!;
+    this.cancelPoll();
+    try {
+      const options = query.live ? { timeout: LIVE_LIMIT } : undefined;
+      const path = `/api/voltage?${voltageQuery(query)}`;
+      const response = await this.socket.sendRequest<VoltageResponse>('get', path, undefined, options);
+      if (isLatest()) this.take(response);
+    } catch {
+      if (isLatest()) this.failed = true;
+    }
+    if (!isLatest()) return;
+    this.loading = false;
+    // The chart needs its place on the page.
+    this.changes.detectChanges();
+    this.draw();
+    if (query.live && !document.hidden)
+      this.cancelPoll = this.after(LIVE_PACE, () => isLatest() && void this.load(isLatest));
+  }
+
+  private take(response: VoltageResponse): void {
+    this.response = response;
+    this.failed = false;
+    for (const { id } of response.series) if (!this.places.has(id)) this.places.set(id, this.places.size);
+    this.panels = voltagePanels(response.series);
+    this.select(this.selectedPurpose);
+    this.updateTabs();
+  }
+
+  private select(purpose?: VoltagePurpose): void {
+    this.selectedPanel = this.panels.find((panel) => panel.purpose === purpose) ?? this.panels[0] ?? null;
+    this.selectedPurpose = this.selectedPanel?.purpose ?? this.selectedPurpose;
+  }
+
+  private updateTabs(): void {
+    const purposes = this.panels.map(({ purpose }) => purpose);
+    if (purposes.join() === this.headerItems.map(({ purpose }) => purpose).join()) return;
+    const entry = this.frames.table.stats.stats;
+    const before = this.headerItems;
+    this.headerItems = purposes.map((purpose) => ({
+      ident: `stats-${purpose}`,
+      purpose,
+      title: () => this.labels[purpose],
+      active: () => purpose === this.selectedPurpose,
+    }));
+    if (this.headerItems.length) entry.headerItems = this.headerItems;
+    else if (entry.headerItems === before) entry.headerItems = null;
+    if (this.frames.frameCurrent === 'stats' && this.frames.subFrameCurrent === 'stats')
+      this.frames.updateHeaderItems();
+  }
+
+  private draw(): void {
+    const { chart, query, response, selectedPanel } = this;
+    if (!chart || !query || !response || !selectedPanel) return;
+    const channels = selectedPanel.channels.map((channel) => ({
+      ...channel,
+      color: this.colorOf(channel),
+      hidden: this.hidden.has(channel.id),
+    }));
+    const data = voltageData(channels, query.live, response.end);
+    const options = voltageOptions(response, query.group, this.reading);
+    if (chart.chart) chart.update(data, options);
+    else chart.reset('line', data, options);
+    const read = channels.map(({ title, points }) => ({ title, values: points.map(({ y }) => y) }));
+    this.summary = seriesSummary(this.labels[selectedPanel.purpose], read, this.unit, this.ui.lc_code);
+  }
+}
