@@ -107,6 +107,10 @@ export function createFramesTable(ui: () => FrameTexts | null, currentSubFrame: 
       device1: frame('room', { headerItems: [], deviceVisible: true }),
       device2: frame('room', { headerItems: [], deviceVisible: true }),
     },
+    // Shows one of the next two.
+    automation: {
+      automation: frame(),
+    },
     actions: {
       devices: frame(undefined, { ...FADE, filter: true }),
       deviceActions: frame('devices'),

@@ -3,6 +3,7 @@ import { fromEvent } from 'rxjs';
 import { AboutComponent } from '../../admin/about/about.component';
 import { SettingsComponent } from '../../admin/settings.component';
 import { ActionsComponent } from '../../automation/actions/actions.component';
+import { AutomationComponent } from '../../automation/automation.component';
 import { ScriptsComponent } from '../../automation/scripts/scripts.component';
 import { CustomComponent } from '../../custom-pages/custom.component';
 import { DashboardComponent } from '../../dashboards/dashboard.component';
@@ -51,6 +52,7 @@ const TABBED = new Set([
     ConnectionLineComponent,
     AboutComponent,
     ActionsComponent,
+    AutomationComponent,
     CameraPopupComponent,
     CamerasComponent,
     ContentComponent,

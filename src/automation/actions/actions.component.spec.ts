@@ -1,0 +1,90 @@
+import { TestBed } from '@angular/core/testing';
+import { UiService } from '../../core/ui/ui.service';
+import { actionsPayload, lampRule } from '../../testing/automation';
+import { ActionsComponent } from './actions.component';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue(undefined);
+});
+
+afterEach(() => vi.useRealTimers());
+
+/** The page as the main screen shows it, on a hub that the test plays. */
+async function start(calls: object = {}) {
+  const ui = TestBed.inject(UiService);
+  ui.setLocalization('en');
+  ui.storage.settings.animation = false;
+  const copies: unknown[] = [];
+  Object.assign(ui.storage, {
+    getServerObject: () => Promise.resolve(undefined),
+    setServerObj: (_: string, copy: unknown) => Promise.resolve(void copies.push(copy)),
+  });
+  Object.assign(ui.socket, {
+    getActions: vi.fn(() => Promise.resolve(actionsPayload())),
+    saveAction: vi.fn(() => Promise.resolve({ ok: true })),
+    ...calls,
+  });
+  ui.frames.setCurrent('actions');
+  const fixture = TestBed.createComponent(ActionsComponent);
+  const page = fixture.componentInstance;
+  ui.backSub().subscribe(() => page.goBack());
+  const settle = async () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    await vi.advanceTimersByTimeAsync(3000);
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+  };
+  const click = async (text: string) => {
+    const buttons = [...(fixture.nativeElement as HTMLElement).querySelectorAll('button')];
+    buttons.find((button) => button.textContent?.includes(text))!.click();
+    await settle();
+  };
+  await settle();
+  return { ui, page, copies, settle, click, socket: ui.socket };
+}
+
+it('saves a rule once, however often it is asked to, and goes back to its device', async () => {
+  const { ui, page, settle, click, socket, copies } = await start();
+  expect(JSON.stringify(copies[0])).not.toContain('"value":"off"');
+  await click('Hallway');
+  await click('Lamp');
+  await click('Evening');
+  expect([page.selectedDevice?.name, ui.frames.subFrameCurrent]).toEqual(['Lamp', 'action']);
+  ui.clickSave();
+  ui.clickSave();
+  await settle();
+  expect(socket.saveAction).toHaveBeenCalledExactlyOnceWith(lampRule());
+  expect([ui.frames.subFrameCurrent, vi.mocked(socket.getActions).mock.calls.length]).toEqual([
+    'deviceActions',
+    2,
+  ]);
+});
+
+it('keeps the rule in its editor when the hub refuses it, and calls nobody back who has gone on', async () => {
+  let answer: ((reply: unknown) => void) | undefined;
+  const refusals = [Promise.reject(new Error()), new Promise((resolve) => (answer = resolve))];
+  const { ui, page, settle, click } = await start({ saveAction: () => refusals.shift() });
+  await click('Hallway');
+  await click('Lamp');
+  await click('Evening');
+  page.selectedAction!.name = 'Late';
+  ui.clickSave();
+  await settle();
+  expect([ui.frames.subFrameCurrent, page.selectedAction?.name]).toEqual(['action', 'Late']);
+
+  ui.clickSave();
+  page.goBack();
+  await settle();
+  answer!(actionsPayload({ actions: [lampRule({ name: 'Late' })] }));
+  await settle();
+  expect(ui.frames.subFrameCurrent).toBe('deviceActions');
+  expect(page.actions?.actions[0].name).toBe('Late');
+});
+
+it('shows nothing to who may not see rules', async () => {
+  const refused = { body: { statusCode: 403 } };
+  const { page, ui } = await start({ getActions: () => Promise.reject(refused) });
+  expect([page.actions, ui.loading]).toEqual([null, 0]);
+});

@@ -1,0 +1,119 @@
+import {
+  actionsPayload,
+  lampRule,
+  pushRule,
+  rulesPage,
+  sceneRule,
+  scriptsPayload,
+} from '../../testing/automation';
+import type { ScriptsPayload } from '../scripts/payload';
+import { LinkedScene } from './linked-scene';
+import { ActionsModel } from './model/actions-model';
+
+function begin(record = sceneRule(), socket: object = {}) {
+  const [rule] = new ActionsModel(actionsPayload({ actions: [record] })).actions;
+  const calls = {
+    getScript: vi.fn(() => Promise.resolve(scriptsPayload())),
+    getScriptCatalog: vi.fn(() => Promise.resolve(scriptsPayload({ scripts: [] }))),
+    saveScript: vi.fn((_body: unknown, _short: boolean): Promise<unknown> => Promise.resolve({ id: 8 })),
+    ...socket,
+  };
+  const home = rulesPage(rule, calls);
+  const scene = new LinkedScene(home.asPage);
+  const steps = () => scene.selectedScript?.value.actions.map(({ parameter }) => parameter);
+  return { ...home, ...calls, rule, scene, steps };
+}
+
+/** The hub answers when it is told to. */
+function later<T>(value: T) {
+  let answer = () => {};
+  const promise = new Promise<T>((resolve) => (answer = () => resolve(value)));
+  return { call: () => promise, answer: () => answer() };
+}
+
+it('shows the scene that the rule runs, and asks for none that cannot be', async () => {
+  const { scene, steps } = begin();
+  const loading = scene.preloadSelectedActionScript();
+  expect(scene.scriptLoading).toBe(true);
+  await loading;
+  expect([scene.scriptLoading, steps()]).toEqual([false, ['off']]);
+
+  for (const record of [sceneRule({ action_name: '0' }), sceneRule({ action_name: 'x' }), lampRule()]) {
+    const { scene: none, getScript } = begin(record);
+    expect([await none.preloadSelectedActionScript(), getScript.mock.calls.length]).toEqual([null, 0]);
+  }
+});
+
+it('drops an answer that comes after the user has gone on', async () => {
+  const reply = later(scriptsPayload());
+  const { scene, page, rule } = begin(sceneRule(), { getScript: reply.call });
+  const loading = scene.preloadSelectedActionScript();
+  page.selectedAction = rule.copy();
+  reply.answer();
+  expect([await loading, scene.selectedScript]).toEqual([null, null]);
+});
+
+it('keeps what was changed when the same scene comes late, and forgets it with the rule', async () => {
+  const reply = later(scriptsPayload());
+  const { scene, steps } = begin(sceneRule(), { getScriptCatalog: () => Promise.resolve(scriptsPayload()) });
+  await scene.loadScriptCatalog();
+  void scene.preloadSelectedActionScript();
+  scene.selectedScript!.actions[0].parameter = 'on';
+  scene.markScriptChanged();
+  reply.answer();
+  await scene.preloadSelectedActionScript();
+  scene.reset();
+  await scene.preloadSelectedActionScript();
+  expect(steps()).toEqual(['off']);
+});
+
+it('grows a rule into a scene: the first action, then another one; the scene is stored before the rule', async () => {
+  const { scene, rule, page, frames, steps, saveScript, getScriptCatalog } = begin(lampRule({ name: '' }));
+  await Promise.all([scene.addDeviceActionToScript(), scene.addDeviceActionToScript()]);
+  expect(getScriptCatalog).toHaveBeenCalledOnce();
+  expect(frames.subFrameCurrent).toBe('actionScriptActionZones');
+  scene.selectScriptActionZone(scene.scripts!.zones[0]);
+  const [power] = scene.scripts!.devices[0].device_functions;
+  scene.selectScriptDeviceAction(power);
+  scene.selectScriptDeviceAction(power);
+  expect([steps(), page.changed, rule.device_name]).toEqual([['on', undefined], true, 'lamp']);
+
+  await scene.saveSelectedScriptIfNeeded();
+  expect(saveScript.mock.calls[0][0]).toMatchObject({ name: 'Power  (on)', is_notification: false });
+  expect(rule.value).toMatchObject({
+    device_name: 'scripts',
+    action_name: '8',
+    device_id: -1,
+    device_parameter: null,
+    action_id: 5,
+  });
+  await scene.saveSelectedScriptIfNeeded();
+  expect(saveScript, 'it has not changed since').toHaveBeenCalledOnce();
+});
+
+it('says when a device can take no part in scenes, and adds nothing to a message', async () => {
+  const { scene, notices } = begin(lampRule({ action_name: 'blink' }));
+  await scene.addDeviceActionToScript();
+  expect([scene.selectedScript, notices.length]).toEqual([null, 1]);
+  const push = begin(pushRule());
+  await push.scene.addDeviceActionToScript();
+  expect(push.getScriptCatalog).not.toHaveBeenCalled();
+});
+
+it('finds the new scene among all that an older hub sends, and fails when it is not there', async () => {
+  const older = scriptsPayload();
+  const grown: ScriptsPayload['scripts'] = [...older.scripts, { id: 9, name: 'Evening' }];
+  const replies = [{ ...older, scripts: grown }, { ...older }];
+  const save = (reply: unknown) => {
+    const made = begin(lampRule(), {
+      getScriptCatalog: () => Promise.resolve(older),
+      saveScript: () => Promise.resolve(reply),
+    });
+    return made.scene
+      .addDeviceActionToScript()
+      .then(() => made.scene.saveSelectedScriptIfNeeded())
+      .then(() => made.rule.action_name);
+  };
+  expect(await save(replies[0])).toBe('9');
+  await expect(save(replies[1])).rejects.toBe(replies[1]);
+});

@@ -1,0 +1,21 @@
+import { condition, MOTION, rulesModel, SUNRISE, TEMPERATURE, TIME } from '../../../testing/automation';
+import { RuleCondition } from '../model/rule-condition';
+import { currentValue, mustBe } from './condition-status';
+
+const NOW = 1_800_000_000_000;
+const live = [
+  { ident: 'hall', status: { motion: true, temperature: 0 } },
+  { ident: 'sky', status: { sunrise: NOW / 1000 - 90 * 60 - 59 } },
+];
+
+it.each([
+  [{ parameter: MOTION, value: 'off' }, 'on', 'off'],
+  [{ parameter: TEMPERATURE, value: '$hall___status___temperature$', condition: 6 }, 0, '>= 21'],
+  [{ parameter: SUNRISE, value: '30', condition: 3 }, 90, '< 30'],
+  [{ parameter: SUNRISE, value: '30', condition: 8 }, 90, '30'],
+  [{ parameter: TIME, value: '{"hour":7,"minute":5}', condition: 2 }, null, '> 7:05'],
+  [{ parameter: TIME, value: '{"weekday":[1,7]}' }, null, 'Mon, Sun'],
+])('%o: now %s, must be %s', (fields, now, wanted) => {
+  const item = new RuleCondition(rulesModel(), condition(fields));
+  expect([currentValue(item, live, NOW), mustBe(item)]).toEqual([now, wanted]);
+});
