@@ -170,10 +170,11 @@ describe('A condition', () => {
       value({ parameter: TEMPERATURE, condition: 1, value: '5' }, 0, 2),
       value({ parameter: TIME, condition: 2, value: '{"hour":20,"minute":0}' }, 1),
       value({ parameter: TIME, value: '{"weekday":[6,7]}' }, 2),
+      value({ parameter: SUNRISE, condition: 4, value: '0' }, 3),
     ];
     const rule = new AutomationRule(rulesModel(), lampRule({ conditions }));
     expect(rule.conditionsText.replaceAll('\u00a0', ' ')).toBe(
-      '(Hall = on or Hall: Degrees &lt; 5) and Time &gt; 20:00 and Time = Sat, Sun',
+      '(Hall = on or Hall: Degrees &lt; 5) and Time &gt; 20:00 and Sat, Sun and Sunrise: later',
     );
   });
 });

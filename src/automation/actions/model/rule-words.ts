@@ -1,3 +1,4 @@
+import { COMPARISONS } from './comparisons';
 import type { ConditionExOption } from './payload';
 import type { RuleCondition } from './rule-condition';
 
@@ -54,9 +55,15 @@ function joint({ condition_type, parent }: RuleCondition): string {
 }
 
 function describe(condition: RuleCondition): string {
-  const { displayCondition, shownValue, parent } = condition;
-  const value = valueTitle(condition) || shownValue || parent.locale?.actions.value_not_set;
-  return [subject(condition), displayCondition, value].join(GLUE);
+  const { displayCondition, shownValue, parent, isSun, settingTitle } = condition;
+  const texts = parent.locale?.actions;
+  const comparison = COMPARISONS[condition.condition];
+  const value = valueTitle(condition) || shownValue || texts?.value_not_set || '';
+  if (condition.weekday && displayCondition === '=') return value;
+  if (isSun && Number(value) === 0 && comparison && texts) {
+    return `${settingTitle}:${GLUE}${texts[comparison.label].toLocaleLowerCase()}`;
+  }
+  return [isSun ? settingTitle : subject(condition), displayCondition, value].join(GLUE);
 }
 
 /** Where a device has only one thing to say, its name will do. */

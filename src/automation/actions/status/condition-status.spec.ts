@@ -1,6 +1,6 @@
 import { condition, MOTION, rulesModel, SUNRISE, TEMPERATURE, TIME } from '../../../testing/automation';
 import { RuleCondition } from '../model/rule-condition';
-import { currentValue, mustBe } from './condition-status';
+import { currentValue, holdsNow, mustBe } from './condition-status';
 
 const NOW = 1_800_000_000_000;
 const live = [
@@ -18,4 +18,18 @@ it.each([
 ])('%o: now %s, must be %s', (fields, now, wanted) => {
   const item = new RuleCondition(rulesModel(), condition(fields));
   expect([currentValue(item, live, NOW), mustBe(item)]).toEqual([now, wanted]);
+});
+
+it.each([
+  [{ parameter: MOTION, value: 'on' }, true],
+  [{ parameter: MOTION, value: 'on', condition: 7 }, false],
+  [{ parameter: TEMPERATURE, value: '0.0' }, true],
+  [{ parameter: TEMPERATURE, value: '5', condition: 1 }, true],
+  [{ parameter: TEMPERATURE, value: '0', condition: 6 }, true],
+  [{ parameter: TEMPERATURE, value: 'warm', condition: 2 }, null],
+  [{ parameter: TEMPERATURE, value: null }, null],
+  [{ parameter: SUNRISE, value: '30', condition: 3 }, false],
+  [{ parameter: TIME, value: '{"hour":7,"minute":5}', condition: 2 }, null],
+])('%o holds: %s', (fields, holds) => {
+  expect(holdsNow(new RuleCondition(rulesModel(), condition(fields)), live, NOW)).toBe(holds);
 });

@@ -23,3 +23,28 @@ export function mustBe(condition: RuleCondition): string {
   const wanted = condition.isTime ? (valueTitle(condition) ?? condition.shownValue) : condition.shownValue;
   return comparisonPrefix(condition.condition) + wanted;
 }
+
+/**
+ * Whether a condition holds now, as far as the values tell; null where they do not: the clock that counts is the hub's, and
+ * what is held for some seconds is only known there.
+ */
+export function holdsNow(
+  condition: RuleCondition,
+  live: readonly LiveDevice[],
+  now = Date.now(),
+): boolean | null {
+  const told = currentValue(condition, live, now);
+  const { referredSetting, value } = condition;
+  const wanted = referredSetting ? referredSetting.value : value;
+  if (isNothing(told) || isNothing(wanted)) return null;
+  const [left, right] = [Number(told), Number(wanted)];
+  const order = Number.isNaN(left - right) ? null : Math.sign(left - right);
+  const isSame = order === null ? String(told) === String(wanted) : order === 0;
+  const sign = condition.displayCondition;
+  if (sign === '=') return isSame;
+  if (sign === '<>') return !isSame;
+  if (order === null) return null;
+  return (sign.endsWith('=') && isSame) || (sign.startsWith('<') ? order < 0 : order > 0);
+}
+
+const isNothing = (value: unknown): boolean => value === null || value === undefined || value === '';
