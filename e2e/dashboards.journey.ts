@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
+import type { Room } from '../src/core/records/home';
 import { button, DESKTOP, middle, MOVING, orders, PHONE, TABLET } from './home';
 import { Finger } from './kit/finger';
 import type { Journey, JourneyContext } from './run';
@@ -265,6 +266,28 @@ export const journeys: Journey[] = [
       await pressed(button(page, 'Charger: Power'), false);
       await page.waitForTimeout(300);
       assert.deepEqual(told('garage_charger'), [['power', false]]);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'the home opens with the dashboard that the hub names for the start; keys turn its cameras',
+    async run({ page, demo, base }) {
+      const { request } = demo.home;
+      demo.home.request = (...call) => {
+        const reply = request.apply(demo.home, call);
+        const tiles = call[1].startsWith('/api/v2/zones/devices')
+          ? (reply as Room[]).flatMap(({ devices }) => devices)
+          : [];
+        const board = tiles.find(({ ident }) => ident === 'home_mode')?.dashboard as { options: string };
+        if (board) board.options = 'footer icon=night';
+        return reply;
+      };
+      await page.setViewportSize(DESKTOP);
+      await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
+      await page.locator('app-header').getByText('Evening', { exact: true }).waitFor();
+      const cameras = page.getByRole('group', { name: '1 / 2' });
+      await cameras.press('ArrowRight');
+      await page.getByRole('group', { name: '2 / 2' }).waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

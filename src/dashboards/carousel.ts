@@ -6,6 +6,13 @@ import { followPointer, swallowClick } from './pointer';
 /** So far a finger goes for one device. */
 const STEP = 50;
 
+/** Whether the item has devices that wait behind the one in sight. */
+export const isCarousel = ({ ident, scrollX, type }: DashboardItem): boolean =>
+  ident.length > 1 && !scrollX && type !== 'thermostat';
+
+const canTurn = (item: DashboardItem, step: number): boolean =>
+  isCarousel(item) && item.ident[item.selected + step] !== undefined;
+
 type CarouselUi = Pick<UiService, 'blockSwipe' | 'findDevice' | 'cameraChangeNext'> & {
   readonly storage: { readonly animationTimeout: number };
 };
@@ -21,17 +28,15 @@ export class Carousel {
 
   /** A press on an item. The page itself does not swipe from there. */
   press(event: PointerEvent, item: DashboardItem): void {
-    if (event.button !== 0) return;
+    if (event.button !== 0 || item.type === 'thermostat') return;
     this.release();
-    const turns = item.ident.length > 1 && !item.scrollX && item.type !== 'thermostat';
     let oldPos = event.clientX;
     let turned = false;
     this.zone.runOutsideAngular(() => {
       this.release = followPointer(event, this.ui, {
         move: ({ clientX }) => {
           const step = clientX < oldPos - STEP ? 1 : clientX > oldPos + STEP ? -1 : 0;
-          const isThere = item.ident[item.selected + step] !== undefined;
-          if (!turns || !step || !isThere) return;
+          if (!step || !canTurn(item, step)) return;
           oldPos = clientX;
           turned = true;
           this.zone.run(() => this.next(item, step));
@@ -40,6 +45,14 @@ export class Carousel {
         end: () => void (turned && swallowClick()),
       });
     });
+  }
+
+  /** The arrow keys do the same, where the item itself has the focus. */
+  key(event: KeyboardEvent, item: DashboardItem): void {
+    const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;
+    if (event.target !== event.currentTarget || !step || !canTurn(item, step)) return;
+    event.preventDefault();
+    this.next(item, step);
   }
 
   end(): void {

@@ -9,7 +9,7 @@ import { FrameComponent, FrameContentDirective } from '../ui-kit/frame/frame.com
 import { ScreenPulseDirective } from '../ui-kit/screen-reveal/screen-pulse.directive';
 import { DimmerPopup } from './blocks/dimmer-popup';
 import { DimmerPopupComponent } from './blocks/dimmer-popup.component';
-import { Carousel } from './carousel';
+import { Carousel, isCarousel } from './carousel';
 import { EditItemComponent } from './edit/edit-item.component';
 import { countTracks } from './edit/grid-drag';
 import { GridEditor, type EditedGrid } from './edit/grid-editor';
@@ -79,6 +79,7 @@ export class DashboardComponent extends BaseComponent {
 
   protected area: Area = { width: 0, height: 0 };
   protected readonly visibleIcons: RoomSensorTile[] = [];
+  protected readonly isCarousel = isCarousel;
   protected readonly carousel = new Carousel(this.ui, this.zone);
   protected readonly editor = new GridEditor(this.ui, this.socket, this.zone, () => this.editedGrid);
 
