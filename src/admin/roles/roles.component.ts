@@ -1,14 +1,92 @@
 import { Component, Input } from '@angular/core';
 import { BaseComponent } from '../../ui-kit/base/base.component';
-import type { RoleList } from './role-list';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import { RecordEditor } from '../record-editor';
+import { RoleEditComponent } from './role-edit.component';
+import { Role, RoleList, type RolesPayload } from './role-list';
 
-/** What they may do. */
-@Component({ selector: 'app-roles', template: '' })
+/** What users may do, by role. */
+@Component({
+  selector: 'app-roles',
+  imports: [ListComponent, RoleEditComponent],
+  template: `
+    @if (frames.getVisible('roles')) {
+      <app-list
+        appearance="settings"
+        categoryLeftIcon="arrow_right"
+        categoryIconDefault="settings-users"
+        [class]="movement('roles')"
+        [categories]="roles.items"
+        [items]="false"
+        [fullWidth]="true"
+        [addTitle]="ui.lcl.roles.add"
+        (onAdd)="onAdd()"
+        (onSelectCategory)="edit($event)"
+        (onDeleteCategory)="delete($event)"
+      />
+    }
+    @if (frames.getVisible('roleEdit') && editor) {
+      <app-role-edit
+        [class]="movement('roleEdit')"
+        [editor]="editor"
+        (onDelete)="delete(editor.selected!, true)"
+      />
+    }
+  `,
+  styleUrl: '../pages.css',
+})
 export class RolesComponent extends BaseComponent {
   @Input({ required: true }) roles!: RoleList;
 
-  /** One step back within the page; false when there is none. */
+  protected editor?: RecordEditor<Role>;
+
+  override onInit(): void {
+    const { roles } = this.ui.lcl;
+    const inputs: InputDescriptor[] = [
+      { name: 'id', hidden: true },
+      { name: 'name', title: roles.name, required: true },
+      ...this.roles.functions.map(({ code, name, type = 'checkbox' }) => ({ name: code, title: name, type })),
+    ];
+    const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data' } as const;
+    const editor = new RecordEditor<Role>(this.ui, pages, inputs, this.createForm(inputs));
+    this.listen(editor.form.valueChanges, () => (editor.changed = true));
+    this.editor = editor;
+  }
+
+  override onAdd(): void {
+    if (this.frames.subFrameCurrent === 'roles') this.edit({ item: new Role(this.roles, {}) });
+  }
+
+  override onSave(): void {
+    if (this.frames.subFrameCurrent === 'roleEdit') void this.save();
+  }
+
+  /** The rights are those that the hub knows; an opened role can be saved at once. */
+  protected edit({ item }: { item: Role }): void {
+    const { id, name, params } = item;
+    this.editor!.open(item, { ...params, id, name }, name || this.ui.lcl.roles.add, true);
+  }
+
+  protected async save(): Promise<void> {
+    const { id, name, ...values } = this.editor!.form.getRawValue() as Record<string, unknown>;
+    const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
+    const params = Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined]));
+    await this.editor!.save(
+      () => this.socket.saveRole<RolesPayload>({ id: id ?? undefined, name, params }),
+      (reply) => new RoleList(reply).items.find((role) => (id ? role.id === id : role.name === name)),
+    );
+  }
+
+  protected async delete({ id }: Role, fromEditor = false): Promise<void> {
+    await this.editor!.delete(() => this.socket.deleteRole(id!), fromEditor);
+  }
+
   goBack(): boolean {
-    return false;
+    return this.editor!.goBack();
+  }
+
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 }

@@ -1,14 +1,189 @@
 import { Component, Input } from '@angular/core';
+import type { UserSession } from '../../core/records/user-session-list';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { LoaderLiteComponent } from '../../ui-kit/loader-lite/loader-lite.component';
+import { PaginationComponent } from '../../ui-kit/pagination/pagination.component';
+import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import type { UserList } from '../users/user-list';
+import {
+  SELECTS,
+  sessionDescription,
+  sessionGroups,
+  sessionOptions,
+  type SessionFilter,
+  type SessionGroup,
+} from './session-groups';
 
-/** Where they are signed in. */
-@Component({ selector: 'app-sessions', template: '' })
+const SINCE = '>=1.1.240';
+/** The users come beside the sessions: so often, and so long apart (ms), they are looked for. */
+const [TRIES, PAUSE] = [10, 500];
+
+/** Where users are signed in; who may can switch a session off, or end it. */
+@Component({
+  selector: 'app-sessions',
+  imports: [
+    FilterComponent,
+    ListComponent,
+    LoaderComponent,
+    LoaderLiteComponent,
+    PaginationComponent,
+    SvgIconComponent,
+    SwitcherComponent,
+  ],
+  templateUrl: './sessions.component.html',
+  styleUrl: './sessions.component.css',
+  host: {
+    '(document:pointerdown)': 'closeMenusOutside($event)',
+    '(keydown.escape)': 'closeMenusOnEscape($event)',
+  },
+})
 export class SessionsComponent extends BaseComponent {
   /** Whose sessions; -1 for those of all users. */
   @Input() user_id = -1;
+  @Input() appearance: 'default' | 'page' | 'settings' = 'default';
 
-  /** One step back within the page; false when there is none. */
-  goBack(): boolean {
-    return false;
+  protected userSessions: (SessionGroup & { rows: (UserSession & { description?: string })[] })[] = [];
+  protected loading = false;
+  protected canDelete = false;
+  protected canActivate = false;
+  protected page = 1;
+  protected pages = 0;
+  protected filterMode = false;
+  protected readonly filterInputs = this.describe();
+  protected readonly form = this.createForm(this.filterInputs);
+  protected readonly toggleButtons = [{ value: false }, { value: true }];
+  protected openMenu?: UserSession;
+
+  private filter: SessionFilter = {};
+  private tries = 0;
+
+  override onInit(): void {
+    this.canDelete = this.ui.checkUserRoleFunction('delete_sessions', SINCE, true);
+    this.canActivate = this.ui.checkUserRoleFunction('activate_sessions', SINCE, true);
+    this.listen(this.frames.toolbarSub(), (button) => {
+      if (button === 'filter' && this.frames.subFrameCurrent === 'sessions') this.filterMode = true;
+    });
+    void this.reload();
+  }
+
+  async reload(): Promise<void> {
+    this.loading = true;
+    try {
+      await this.ui.getUserSessions();
+      this.tries = 0;
+      this.updateUserSessions();
+    } catch {
+      // Without the right there is nothing to show; anything else has been told.
+    } finally {
+      this.loading = false;
+    }
+  }
+
+  updateUserSessions(): void {
+    const sessions = this.ui.sessions?.items ?? [];
+    for (const name of SELECTS) {
+      const input = this.filterInputs.find((one) => one.name === name)!;
+      input.items = sessionOptions(sessions, name);
+    }
+    const users = this.ui.users as UserList | undefined;
+    if (!users) {
+      if (this.tries++ < TRIES) this.after(PAUSE, () => this.updateUserSessions());
+      return;
+    }
+    const limit = this.ui.userSessionsLimit;
+    const groups = sessionGroups(users.items, sessions, this.user_id, this.filter);
+    this.pages = groups.length > limit ? Math.ceil(groups.length / limit) : 0;
+    this.userSessions = groups.slice((this.page - 1) * limit, this.page * limit).map((group) => ({
+      ...group,
+      rows: group.sessions.map((one) => Object.assign(one, { description: sessionDescription(one) })),
+    }));
+  }
+
+  protected applyFilter({ reset, form }: FilterApplyEvent): void {
+    if (reset) this.page = 1;
+    this.filter = form as SessionFilter;
+    this.filterMode = false;
+    if (this.filter.force) void this.reload();
+    else this.updateUserSessions();
+  }
+
+  protected onMore(index: number): void {
+    this.page = index + 1;
+    this.updateUserSessions();
+  }
+
+  // ——— what can be done with one
+
+  /** The switch shows what the hub says: it moves when the new list has come. */
+  protected async activate(session: UserSession, control?: SwitcherComponent): Promise<void> {
+    control?.writeValue(Boolean(session.is_active));
+    if (this.canActivate) await this.change(session, () => this.socket.activateUserSession(session.id));
+  }
+
+  protected async delete(session: UserSession): Promise<void> {
+    this.openMenu = undefined;
+    if (this.canDelete) await this.change(session, () => this.socket.deleteUserSession(session.id));
+  }
+
+  private async change(session: UserSession, work: () => Promise<unknown>): Promise<void> {
+    if (session.loading || this.loading) return;
+    session.loading = true;
+    try {
+      await work();
+      session.loading = false;
+      await this.reload();
+    } catch {
+      session.loading = false;
+    }
+  }
+
+  // ——— menus
+
+  protected onMenuToggle(session: UserSession): void {
+    this.openMenu = this.openMenu === session ? undefined : session;
+  }
+
+  protected onMenuFocusOut(event: FocusEvent): void {
+    const next = event.relatedTarget as Node | null;
+    if (next && !(event.currentTarget as Element).contains(next)) this.openMenu = undefined;
+  }
+
+  protected closeMenusOutside(event: Event): void {
+    if (this.openMenu && !(event.target as Element).closest('.menu')) this.openMenu = undefined;
+  }
+
+  protected closeMenusOnEscape(event: Event): void {
+    if (!this.openMenu) return;
+    event.stopPropagation();
+    this.openMenu = undefined;
+    (event.target as Element).closest('.menu')?.querySelector('button')?.focus();
+  }
+
+  private describe(): InputDescriptor[] {
+    const { about, main, updates, users } = this.ui.lcl;
+    const select = (name: string, title: string) => ({ name, title, type: 'select', items: [] });
+    return [
+      { name: 'name', title: users.name },
+      select('version', about.client_version),
+      select('browser', 'Browser'),
+      select('device', 'Device'),
+      select('device_type', 'Device type'),
+      select('os', 'OS'),
+      { name: 'user_agent', title: 'User Agent' },
+      { name: 'ip_address', title: 'IP' },
+      {
+        ...select('is_active', main.is_active),
+        items: [
+          { id: 0, title: main.no },
+          { id: 1, title: main.yes },
+        ],
+      },
+      { name: 'force', type: 'checkbox', title: updates.force_update },
+    ];
   }
 }

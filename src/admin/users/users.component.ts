@@ -1,16 +1,132 @@
 import { Component, Input } from '@angular/core';
+import { randomHex } from '../../core/link/envelope';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
+import { ListComponent } from '../../ui-kit/list/list.component';
+import { RecordEditor } from '../record-editor';
 import type { RoleList } from '../roles/role-list';
-import type { UserList } from './user-list';
+import { UserEditComponent } from './user-edit.component';
+import { filterUsers, type UserFilter, type UserPage } from './user-filter';
+import { User, UserList } from './user-list';
+
+const KEY_LENGTH = 64;
 
 /** Who may use the hub. */
-@Component({ selector: 'app-users', template: '' })
+@Component({
+  selector: 'app-users',
+  imports: [FilterComponent, ListComponent, UserEditComponent],
+  templateUrl: './users.component.html',
+  styleUrl: '../pages.css',
+})
 export class UsersComponent extends BaseComponent {
-  @Input({ required: true }) users!: UserList;
   @Input() roles?: RoleList;
 
-  /** One step back within the page; false when there is none. */
+  protected editor?: RecordEditor<User>;
+  protected filterMode = false;
+  protected readonly filterInputs: InputDescriptor[] = [
+    { name: 'name', title: this.ui.lcl.users.name },
+    { name: 'login', title: this.ui.lcl.users.login },
+  ];
+  protected readonly filterForm = this.createForm(this.filterInputs);
+  protected shown: UserPage = { users: [], pages: 0 };
+  protected page = 1;
+
+  private list!: UserList;
+  private filter: UserFilter = {};
+
+  @Input({ required: true })
+  set users(users: UserList) {
+    this.list = users;
+    this.updateList();
+  }
+
+  override onInit(): void {
+    const inputs = this.describe();
+    const pages = { list: 'users', editor: 'userEdit', data: 'users-data' } as const;
+    const editor = new RecordEditor<User>(this.ui, pages, inputs, this.createForm(inputs));
+    this.listen(editor.form.valueChanges, () => (editor.changed = true));
+    this.editor = editor;
+    this.listen(this.frames.toolbarSub(), (button) => {
+      if (button === 'filter' && this.frames.subFrameCurrent === 'users') this.filterMode = true;
+    });
+  }
+
+  // ——— the list
+
+  protected applyFilter({ reset, form }: FilterApplyEvent): void {
+    if (reset) this.page = 1;
+    this.filter = form as UserFilter;
+    this.filterMode = false;
+    this.updateList();
+  }
+
+  protected onMore(index: number): void {
+    this.page = index + 1;
+    this.updateList();
+  }
+
+  private updateList(): void {
+    this.shown = filterUsers(this.list.items, this.filter, this.page, this.ui.usersLimit);
+  }
+
+  // ——— one of them
+
+  override onAdd(): void {
+    if (this.frames.subFrameCurrent !== 'users') return;
+    this.edit({ item: new User(this.list, { key: randomHex(KEY_LENGTH / 2), is_active: true }) });
+  }
+
+  override onSave(): void {
+    if (this.frames.subFrameCurrent === 'userEdit') void this.save();
+  }
+
+  /** Somebody who may not come in can be let in at once. */
+  protected edit({ item }: { item: User }): void {
+    const values = Object.fromEntries(
+      this.editor!.inputs.map(({ name }) => [name, (item as unknown as Record<string, unknown>)[name]]),
+    );
+    this.editor!.open(item, values, item.login || this.ui.lcl.users.add, !item.is_active);
+  }
+
+  protected async save(): Promise<void> {
+    const values = this.editor!.form.getRawValue() as Partial<User>;
+    const body = Object.fromEntries(
+      Object.entries(values).map(([name, value]) => [name, value ?? undefined]),
+    );
+    await this.editor!.save(
+      () => this.socket.saveUser<object[]>(body),
+      (reply) => new UserList(reply).items.find(({ login }) => login === values.login),
+    );
+  }
+
+  protected async delete({ id }: User, fromEditor = false): Promise<void> {
+    await this.editor!.delete(() => this.socket.deleteUser(id!), fromEditor);
+  }
+
   goBack(): boolean {
-    return false;
+    return this.editor!.goBack();
+  }
+
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
+  }
+
+  private describe(): InputDescriptor[] {
+    const { users } = this.ui.lcl;
+    const roles = this.roles?.items.map(({ id, name }) => ({ id, title: name })) ?? [];
+    return [
+      { name: 'id', hidden: true },
+      { name: 'name', title: users.name },
+      { name: 'login', title: users.login, required: true },
+      { name: 'key', title: users.key, required: true, minLength: KEY_LENGTH, maxLength: KEY_LENGTH },
+      { name: 'auth_key', title: users.auth_key },
+      { name: 'is_admin', type: 'checkbox', title: users.is_admin },
+      { name: 'is_active', type: 'checkbox', title: users.is_active },
+      { name: 'read_only', type: 'checkbox', title: users.read_only },
+      ...(this.ui.checkServerVersion('>=1.1.201')
+        ? [{ name: 'roles', type: 'select', title: users.roles, multi: true, required: true, items: roles }]
+        : []),
+    ];
   }
 }

@@ -1,3 +1,4 @@
+import { dateText } from '../helpers/dates';
 import { ChildRecord, DataObject } from './data-object';
 
 /** One sign-in of a user on a client, as the hub keeps it. */
@@ -19,6 +20,42 @@ export class UserSession extends ChildRecord<UserSessionList> {
   created_at?: string | number | null;
   last_connected_at?: string | number | null;
   icon?: string;
+  /** The hub is switching or deleting it. */
+  loading?: boolean;
+
+  get disabled(): boolean {
+    return !this.is_active;
+  }
+
+  get visible_device(): string {
+    return this.device ?? '';
+  }
+
+  get visible_os(): string {
+    const { os, os_version = '' } = this;
+    const version = ['', 'unknown', 'iOS'].includes(os_version) || os_version.includes('mac-os-x-');
+    return [os === this.device ? '' : os, version ? '' : os_version].filter(Boolean).join(' ');
+  }
+
+  get visible_browser(): string {
+    const { browser, browser_version } = this;
+    const name = browser === 'Unknown' ? '' : browser;
+    return [name, browser_version === '0' ? '' : browser_version].filter(Boolean).join(' ');
+  }
+
+  get display_name(): string {
+    const client = `VESK ${this.client_version || '???'}`;
+    return `${client} / ${this.visible_device} / ${this.visible_os} ${this.visible_browser}`;
+  }
+
+  /** When it was last connected: the day, and the time if that is today. */
+  get lastConnection(): { date: string; time: string } {
+    const { last_connected_at } = this;
+    if (last_connected_at === undefined || last_connected_at === null) return { date: '', time: '' };
+    const last = new Date(last_connected_at);
+    const date = dateText(last, 'dd.MM.yyyy');
+    return { date, time: date === dateText(new Date(), 'dd.MM.yyyy') ? dateText(last, 'HH:mm') : '' };
+  }
 }
 
 export class UserSessionList extends DataObject {

@@ -1,0 +1,27 @@
+import { buildForm } from '../ui-kit/base/forms';
+import { RecordEditor } from './record-editor';
+
+it('saves a new record once, then as the one that the hub has made, with nothing of another one', async () => {
+  const changes: unknown[] = [];
+  const frames = { setCurrent: () => undefined, refChange: (...change: unknown[]) => changes.push(change) };
+  const ui = { frames, startLoading: () => undefined, errors: {} } as never;
+  const inputs = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }];
+  const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data' } as const;
+  const editor = new RecordEditor<{ id?: number }>(ui, pages, inputs, buildForm(inputs, 'defined'));
+  const sent: unknown[] = [];
+  const save = () =>
+    editor.save(
+      async () => [sent.push(editor.form.getRawValue()), { id: 7 }],
+      (reply) => reply[1] as { id: number },
+    );
+
+  editor.open({ id: 1 }, { id: 1, name: 'Old', note: 'secret' }, 'Old', false);
+  editor.open({}, { name: 'New' }, 'New', false);
+  await Promise.all([save(), save()]);
+  await save();
+  expect(sent).toEqual([
+    { id: null, name: 'New', note: null },
+    { id: 7, name: 'New', note: null },
+  ]);
+  expect(changes).toHaveLength(2);
+});

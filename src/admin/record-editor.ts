@@ -1,0 +1,77 @@
+import type { FormGroup } from '@angular/forms';
+import { isFormValid } from '../core/helpers/form';
+import type { UiService } from '../core/ui/ui.service';
+import type { InputDescriptor } from '../ui-kit/base/forms';
+
+interface Pages {
+  list: 'users' | 'roles';
+  editor: 'userEdit' | 'roleEdit';
+  /** Under this name the hub's new list goes to the settings. */
+  data: 'users-data' | 'roles-data';
+}
+
+/** The record of a list that is being edited, from opening it to the hub's new list. */
+export class RecordEditor<Item extends { id?: number }> {
+  selected: Item | null = null;
+  changed = false;
+  private saving = false;
+
+  constructor(
+    private readonly ui: UiService,
+    private readonly pages: Pages,
+    readonly inputs: InputDescriptor[],
+    readonly form: FormGroup,
+  ) {}
+
+  /** What the record does not have is emptied: nothing of the last one may be saved with it. */
+  open(item: Item, values: object, title: string, changed: boolean): void {
+    this.selected = item;
+    this.form.reset(values, { emitEvent: false });
+    this.changed = changed;
+    this.ui.errors = {};
+    this.ui.frames.setCurrent('settings', this.pages.editor, title);
+  }
+
+  /** False when no record is open. */
+  goBack(): boolean {
+    if (!this.selected) return false;
+    this.ui.frames.goBack(this.ui.lcl.menu[this.pages.list], () => (this.selected = null));
+    return true;
+  }
+
+  /** `find` looks the saved record up in the hub's reply: a new one has its id from there. */
+  async save<Reply>(post: () => Promise<Reply>, find: (reply: Reply) => Item | undefined): Promise<void> {
+    const { selected } = this;
+    if (!selected || this.saving) return;
+    if (!isFormValid(this.form, this.inputs)) {
+      this.ui.checkErrors(this.form, this.inputs);
+      return;
+    }
+    this.saving = true;
+    this.ui.startLoading(false);
+    try {
+      const reply = await post();
+      if (this.selected === selected) {
+        this.changed = false;
+        const { id } = find(reply) ?? selected;
+        selected.id = id;
+        this.form.patchValue({ id }, { emitEvent: false });
+      }
+      this.ui.frames.refChange(this.pages.data, reply);
+    } catch {
+      // Told already; what was typed stays.
+    } finally {
+      this.saving = false;
+    }
+  }
+
+  /** In the editor the way back follows at once: there is nothing left that could be saved. */
+  async delete(remove: () => Promise<unknown>, fromEditor = false): Promise<void> {
+    try {
+      this.ui.frames.refChange(this.pages.data, await remove());
+      if (fromEditor) this.ui.backSubject.next(null);
+    } catch {
+      // Told already; the record stays.
+    }
+  }
+}

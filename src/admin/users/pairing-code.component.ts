@@ -1,0 +1,46 @@
+import { Component, ElementRef, Input, ViewChild, type AfterViewInit } from '@angular/core';
+
+const WIDTH = 256;
+/** Cameras need so much empty space around the code, in modules. */
+const QUIET = 4;
+
+/** A text as a code for cameras. Drawn here: it may hold a key. */
+@Component({
+  selector: 'app-pairing-code',
+  template: `<canvas #canvas role="img" [attr.aria-label]="label"></canvas>`,
+  styles: `
+    :host {
+      display: block;
+      width: fit-content;
+      overflow: hidden;
+      border-radius: var(--radius-control);
+    }
+
+    canvas {
+      display: block;
+      width: 256px;
+      height: 256px;
+      image-rendering: pixelated;
+    }
+  `,
+})
+export class PairingCodeComponent implements AfterViewInit {
+  @Input({ required: true }) text = '';
+  @Input() label = '';
+  @ViewChild('canvas') private canvas!: ElementRef<HTMLCanvasElement>;
+
+  async ngAfterViewInit(): Promise<void> {
+    const { encodeQR } = await import('qr');
+    const modules = encodeQR(this.text, 'raw', { ecc: 'medium', border: QUIET });
+    const canvas = this.canvas.nativeElement;
+    const scale = Math.max(1, Math.floor((WIDTH * devicePixelRatio) / modules.length));
+    canvas.width = canvas.height = modules.length * scale;
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = 'white';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    context.fillStyle = getComputedStyle(canvas).getPropertyValue('--qr-foreground') || 'black';
+    modules.forEach((row, y) =>
+      row.forEach((dark, x) => dark && context.fillRect(x * scale, y * scale, scale, scale)),
+    );
+  }
+}
