@@ -77,4 +77,50 @@ export const journeys: Journey[] = [
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
+  {
+    name: 'a family member comes in by the pairing code and sees what the role allows; a lost phone is signed out',
+    run: async (context) => {
+      const { page, demo, base } = context;
+      await openSettings(context, 'Users');
+      await page.getByText('Add user').click();
+      await page.getByLabel('Login').fill('grandma@example.com');
+      await page.locator('app-user-edit app-select').click();
+      await page.getByText('Family', { exact: true }).last().click();
+      await page.getByRole('heading').first().click();
+      const posted = demo.logbook.next<{ method: string; path: string; body: Record<string, unknown> }>(
+        'request',
+        ({ method, path }) => method === 'post' && path === '/api/v2/users',
+      );
+      await page.locator('app-user-edit').getByText('Save', { exact: true }).click();
+      const { login, key } = (await posted).body as { login: string; key: string };
+      assert.match(key, /^[\da-f]{64}$/);
+      await page.getByText('Show pairing code').click();
+      await page.locator('app-pairing-code canvas').waitFor();
+      assert.equal(demo.home.users.filter((user) => user.login === login).length, 1);
+
+      // What the code holds is what a connection is made of on the other device.
+      const other = await page.context().browser()!.newPage({ locale: 'en-US' });
+      const link = new URLSearchParams(demo.link());
+      for (const [name, value] of Object.entries({ login, key })) link.set(name, value);
+      await other.goto(`${base}?${link}`);
+      await other.locator('app-room').first().waitFor();
+      await other.getByRole('button', { name: 'Menu', exact: true }).click();
+      await other.locator('app-navigation-drawer').getByText('Settings', { exact: true }).click();
+      await menu(other).first().getByText('Common settings', { exact: true }).waitFor();
+      assert.equal(await menu(other).first().getByText('User roles', { exact: true }).count(), 0);
+      await other.close();
+
+      await page.getByRole('button', { name: 'Back' }).click();
+      await menu(page).first().getByText('User sessions', { exact: true }).click();
+      await page.getByRole('button', { name: 'Actions: Pixel 8' }).click();
+      const ended = demo.logbook.next<{ method: string; path: string }>(
+        'request',
+        ({ method }) => method === 'delete',
+      );
+      await page.locator('app-sessions .panel').getByText('Delete').click();
+      assert.equal((await ended).path, '/api/v2/user_sessions/3');
+      await page.getByRole('button', { name: 'Actions: Pixel 8' }).waitFor({ state: 'detached' });
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
 ];
