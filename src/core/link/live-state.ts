@@ -142,8 +142,13 @@ export class LiveState {
     if (on) {
       for (const chart of device.functions ?? []) if (chart.view === 'graph') this.addChart(device, chart);
     } else {
-      const at = this.statsDevices.findIndex(({ id }) => id === device.device_id);
-      if (at >= 0) this.statsDevices.splice(at, 1);
+      const owners = new Set([device.device_id]);
+      for (const chart of device.functions ?? [])
+        if (chart.view === 'graph') owners.add(chartOwner(device, chart));
+      for (const owner of owners) {
+        const at = this.statsDevices.findIndex(({ id }) => id === owner);
+        if (at >= 0) this.statsDevices.splice(at, 1);
+      }
     }
     this.repeatStats();
   }

@@ -21,6 +21,7 @@ const ROWS = [
   'image',
   'camera',
   'title',
+  'graph',
 ] as const;
 
 /** The one place where a function's view chooses its row. */

@@ -17,6 +17,7 @@ import { PreviewComponent } from '../../device-cards/preview.component';
 import { RgbComponent } from '../../device-cards/rgb.component';
 import { ThermostatCardComponent } from '../../device-cards/thermostat-card.component';
 import { TouchPanelComponent } from '../../device-cards/touch-panel.component';
+import { DeviceStatComponent } from '../../history/device-stat/device-stat.component';
 import { CameraComponent } from '../../media/camera/camera.component';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -53,6 +54,7 @@ import { Stepper } from './stepper';
     ColorTemperatureComponent,
     DeviceNoticeComponent,
     DeviceRangeComponent,
+    DeviceStatComponent,
     DeviceViewInfoComponent,
     FormsModule,
     NgTemplateOutlet,
@@ -262,6 +264,16 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
       ident: this.device.ident,
       command,
     });
+  }
+
+  protected get hasCharts(): boolean {
+    return Boolean(this.device.functions?.some(({ view }) => view === 'graph'));
+  }
+
+  /** The hub sends the figures for as long as they are on show. */
+  protected toggleCharts(): void {
+    this.device.expanded = !this.device.expanded;
+    this.socket.setStatsDevices(this.device, this.device.expanded);
   }
 
   protected openEvents(): void {
