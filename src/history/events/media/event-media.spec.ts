@@ -1,0 +1,36 @@
+import { archiveVhsType, clipAddresses, pictureDate, svgAddress } from './event-media';
+
+const event = {
+  id: 1,
+  kind: 12,
+  created_at: '2020-05-02T03:04:05',
+  device: { name: 'Gate / left' },
+  parent: 'archive/gate',
+  video: 'a',
+  ident: 9,
+};
+
+it.each([
+  ['directly', true, 'http://hub/', 'http://hub'],
+  ['from outside', false, 'http://hub/', 'https://out'],
+])('finds a clip %s', (_, connectedLocal, savedUrl, base) => {
+  const road = { connectedLocal, savedUrl, externalUrl: 'https://out/', session: 's' };
+  expect(clipAddresses(event, road)).toEqual({
+    playlist: `${base}/archive/gate/a/main.m3u8?session=s`,
+    download: `${base}/archive/gate/9/clip-Gate%20%2F%20left-2020-05-02-03-04-05.mp4?session=s`,
+    filename: 'clip-Gate / left-2020-05-02-03-04-05.mp4',
+  });
+});
+
+it('reads a moment from a file name, and draws no markup', () => {
+  expect(pictureDate('clips/2020-05-02-03-04-05-1.jpg')).toEqual(new Date(2020, 4, 2, 3, 4, 5));
+  expect([pictureDate('clips/1.jpg'), pictureDate('a-b-c-d-e-f')]).toEqual([null, null]);
+  expect(svgAddress('<svg fill="#fff">')).toBe('data:image/svg+xml;utf8,%3Csvg%20fill%3D%22%23fff%22%3E');
+  expect(['x/MAIN.M3U8?a=.ts', '0.ts?x', 'enc.key', 'page', ''].map(archiveVhsType)).toEqual([
+    'manifest',
+    'segment',
+    'key',
+    'other',
+    null,
+  ]);
+});
