@@ -37,7 +37,7 @@ export function plan(...lines: string[]): Record<string, Place> {
 
 const tracks = (count: number) => `repeat(${count}, minmax(0, 1fr))`;
 
-/** A grid that fills the window: nobody scrolls a panel on the wall. */
+/** A grid that fills the window: nobody scrolls a panel on the wall. Low windows of a desk do. */
 export const panel = (columns: number, rows = 12) => ({
   columns: tracks(columns),
   rows: tracks(rows),
@@ -47,7 +47,7 @@ export const panel = (columns: number, rows = 12) => ({
   marginBottom: '16px',
   marginLeft: '24px',
   marginRight: '24px',
-  minHeight: '620px',
+  minHeight: '740px',
 });
 
 /** Another arrangement for windows of some widths, as high as its content. */
