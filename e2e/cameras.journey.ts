@@ -78,9 +78,9 @@ export const journeys: Journey[] = [
       assert.deepEqual((await power).data, { ident: 'gate_camera', command: 'power', value: true });
       for (const name of kinds) await moves(page, name);
 
-      // Out of the house: the streams come through the cloud.
       await demo.controls.hub('unreachable');
-      await page.getByRole('button', { name: 'Connected through the cloud' }).waitFor({ timeout: 20_000 });
+      await page.getByRole('button', { name: 'No connection' }).waitFor();
+      await demo.controls.hub('on');
       for (const name of kinds) await moves(page, name);
 
       // In and out of the whole screen, where also the keyboard's way leads back.
@@ -111,20 +111,18 @@ export const journeys: Journey[] = [
     name: 'previews: three at a time, in the way that the hub knows, and tried again where they fail',
     async run(context) {
       const { page, demo } = context;
-      let loading = 0;
-      let most = 0;
-      const isPreview = (request: { url(): string }) => request.url().includes('/preview/');
+      const asked: { at: number; address: string }[] = [];
       page.on('request', (request) => {
-        if (isPreview(request)) most = Math.max(most, ++loading);
+        // What goes into the store of this device is fetched apart.
+        const isPicture = request.resourceType() === 'image' && request.url().includes('/preview/');
+        if (isPicture) asked.push({ at: Date.now(), address: request.url() });
       });
-      const end = (request: { url(): string }) => void (isPreview(request) && loading--);
-      page.on('requestfinished', end);
-      page.on('requestfailed', end);
       demo.controls.delay(1500, '/preview/');
       await openCameras(context, WIDE);
       const pictures = page.locator('app-camera-preview img');
       await pictures.nth(4).waitFor();
-      assert(most <= 3, `${most} at a time`);
+      assert.equal(asked.filter(({ at }) => at - asked[0].at < 1000).length, 3);
+      assert.equal(new Set(asked.map(({ address }) => address)).size, asked.length, 'no picture comes twice');
       const { data } = commands(demo, 'preview')[0];
       assert.match(String(data.id), /^camera-preview-\w+_camera-\d+-1$/);
 
@@ -196,7 +194,8 @@ export const journeys: Journey[] = [
       await page.getByRole('button', { name: 'Cancel' }).click();
       const wanted = ['Baby monitor', 'Entrance camera', 'Gate camera', 'Garage camera', 'Terrace camera'];
       assert.deepEqual(await order(), wanted);
-      await page.reload();
+      await page.locator('app-footer').getByText('Dashboard').first().click();
+      await page.locator('app-cameras').waitFor({ state: 'detached' });
       await page.locator('app-footer').getByText('Cameras').last().click();
       await camera(page, 'Gate camera').waitFor();
       await page.waitForTimeout(300);

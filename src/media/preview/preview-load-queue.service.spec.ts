@@ -1,0 +1,65 @@
+import { NgZone } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { PreviewLoadQueueService } from './preview-load-queue.service';
+
+/** Pictures that load when the test says so. */
+class SlowImage {
+  static readonly all: SlowImage[] = [];
+  onload?: () => void;
+  onerror?: () => void;
+  src = '';
+  constructor() {
+    SlowImage.all.push(this);
+  }
+  removeAttribute(): void {
+    this.src = '';
+  }
+  static get loading(): string[] {
+    return SlowImage.all.map(({ src }) => src).filter(Boolean);
+  }
+}
+
+describe('the downloads of all cameras', () => {
+  let queue: PreviewLoadQueueService;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.stubGlobal('Image', SlowImage);
+    vi.spyOn(console, 'log').mockImplementation(() => {});
+    SlowImage.all.length = 0;
+    queue = new PreviewLoadQueueService(TestBed.inject(NgZone));
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+  });
+
+  it('runs three, large players first; one that takes too long gives its place away', async () => {
+    const first = queue.load('a', 'a');
+    for (const ident of ['b', 'c', 'tile']) void queue.load(ident, ident);
+    void queue.load('page', 'page', 1);
+    expect(SlowImage.loading).toEqual(['a', 'b', 'c']);
+    SlowImage.all[1].onload!();
+    vi.advanceTimersByTime(1);
+    expect(SlowImage.loading).toContain('page');
+    expect(SlowImage.loading).not.toContain('tile');
+    vi.advanceTimersByTime(15_000);
+    expect(await first).toEqual({ loaded: false, cancelled: false, reason: 'timeout' });
+    expect(SlowImage.loading).toContain('tile');
+  });
+
+  it('never loads two for one camera', async () => {
+    const tile = queue.load('a', 'tile');
+    expect((await queue.load('a', 'again')).reason).toBe('active-in-progress');
+    const page = queue.load('a', 'page', 1);
+    expect((await tile).reason).toBe('cancel-active');
+    expect((await queue.load('a', 'tile')).reason).toBe('lower-priority-active');
+    SlowImage.all.at(-1)!.onload!();
+    expect((await page).loaded).toBe(true);
+    expect((await queue.load('a', '')).reason).toBe('empty-input');
+    const broken = queue.load('a', 'broken');
+    SlowImage.all.at(-1)!.onerror!();
+    await expect(broken).rejects.toThrow();
+  });
+});
