@@ -29,7 +29,6 @@ interface Download {
 
 const AT_ONCE = 3;
 const LIMIT = 15_000;
-const HELD = 2000;
 
 const refused = (reason: PreviewLoadReason): PreviewLoadResult => ({
   loaded: false,
@@ -112,8 +111,6 @@ export class PreviewLoadQueueService {
     this.running.set(ident, download);
     image.onload = () => {
       free();
-      // As long as somebody holds it, the browser draws it elsewhere without loading it again.
-      setTimeout(() => image.removeAttribute('src'), HELD);
       download.end({ loaded: true, cancelled: false });
     };
     image.onerror = () => {
