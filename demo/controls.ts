@@ -1,3 +1,4 @@
+import type { HomeKitRoomsPlugin } from '../src/core/platform/homekit-rooms';
 import type { Delay } from './delays';
 import type { Demo } from './demo';
 import { jsonServer, Refused, type HttpCall } from './http';
@@ -95,6 +96,11 @@ export class Controls {
     return state === 'on' ? `Let the browser trust https://127.0.0.1:${sip.port} first` : 'done';
   }
 
+  /** Apple Home, as the plugin of an iPhone's shell reaches it; see `iphone.js`. */
+  apple(operation: keyof HomeKitRoomsPlugin, options: unknown): unknown {
+    return this.demo.home.apple(operation, options);
+  }
+
   /** A new device says hello and waits for a room. */
   device(): string {
     return this.demo.home.welcomeDevice();
@@ -124,14 +130,14 @@ export class Controls {
 const WORDS = Object.getOwnPropertyNames(Controls.prototype).filter((name) => name !== 'constructor');
 
 export const controlServer = (controls: Controls) =>
-  jsonServer(async ({ path }: HttpCall) => {
+  jsonServer(async ({ method, path, body }: HttpCall) => {
     const [word, first, ...rest] = path.slice(1).split('/').map(decodeURIComponent);
     if (!WORDS.includes(word)) throw new Refused(404, { 'known words': WORDS });
     const values = [first, rest.join('/')].filter((value) => value);
     const order = controls[word as 'received'] as (...values: unknown[]) => unknown;
-    const result = await order.apply(
-      controls,
-      values.map((value) => (/^\d+$/.test(value) ? Number(value) : value)),
-    );
+    const result = await order.apply(controls, [
+      ...values.map((value) => (/^\d+$/.test(value) ? Number(value) : value)),
+      ...(method === 'POST' ? [body] : []),
+    ]);
     return { body: result ?? 'done' };
   });

@@ -160,6 +160,8 @@ export class Demo {
       VESK_SETUP_WIFI: 'Vesk-Setup',
       VESK_SETUP_PASSWORD: '0123456789',
       VESK_DEMO_KEY: PUBLIC_HUB.key,
+      // For `iphone.js` beside this file.
+      DEMO_CONTROL_URL: this.controlUrl,
     };
   }
 }

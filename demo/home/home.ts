@@ -1,9 +1,12 @@
+import type { HomeKitRoomsPlugin } from '../../src/core/platform/homekit-rooms';
 import type { NotifyMessage } from '../../src/core/records/hub';
 import type { LiveDevice, StatsSubscription } from '../../src/core/records/live';
 import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage } from '../contract';
+import { AppleHome } from './apple-home';
 import { DRIVERS } from './catalogue';
 import { moveItem } from './dashboards/position';
 import { change, device, obey, type DemoDevice, type Status } from './device';
+import { HomeKitBridge } from './homekit-bridge';
 import { House, manyLamps } from './house';
 import { Journal } from './journal';
 import { KIND } from './journal-entry';
@@ -70,6 +73,7 @@ export class FamilyHome implements DemoHome {
   private readonly house: House;
   private readonly journal: Journal;
   private readonly overview: Overview;
+  private readonly appleHome: AppleHome;
   private readonly routes: Route[];
   private readonly listeners = new Set<Listener>();
   private readonly changed = new Map<string, Status>();
@@ -110,7 +114,10 @@ export class FamilyHome implements DemoHome {
     this.overview = new Overview(this.house, weather);
     this.readMeter();
 
+    const bridge = new HomeKitBridge(this.house);
+    this.appleHome = new AppleHome(bridge);
     const parts: HomeParts = {
+      bridge,
       id: this.id,
       house: this.house,
       journal: this.journal,
@@ -175,6 +182,11 @@ export class FamilyHome implements DemoHome {
       allow(method, path, user);
       return answer(this.routes, this.version, method, path, body, user, progress);
     });
+  }
+
+  /** What the family's iPhones know of it. */
+  apple(operation: keyof HomeKitRoomsPlugin, options: unknown): unknown {
+    return this.spoken(() => this.appleHome[operation](options as never));
   }
 
   picture(path: string): { type: string; data: string } | null {

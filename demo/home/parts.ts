@@ -1,4 +1,5 @@
 import type { DemoUser } from '../contract';
+import type { HomeKitBridge } from './homekit-bridge';
 import type { House } from './house';
 import type { Journal } from './journal';
 import type { People } from './people';
@@ -11,6 +12,7 @@ export interface HomeParts {
   readonly house: House;
   readonly journal: Journal;
   readonly people: People;
+  readonly bridge: HomeKitBridge;
   readonly random: Random;
   version(): string;
   language(): Language;

@@ -1,7 +1,7 @@
 import { gte } from 'semver';
 import { HubError } from '../../contract';
+import { accessoryId } from '../homekit-bridge';
 import type { HomeParts } from '../parts';
-import { randomHex } from '../random';
 import { text, type Language } from '../text';
 import { get, post, type Route } from './router';
 import { TARIFF } from './statistics';
@@ -26,7 +26,6 @@ export const PLACES = [
 ];
 
 export function settings(home: HomeParts): Route[] {
-  const { house, random } = home;
   const values: Record<string, unknown> = {
     CLOUD_CONNECTED: true,
     CLOUD_KEY: 'demo-cloud-key',
@@ -39,38 +38,25 @@ export function settings(home: HomeParts): Route[] {
     restart_server: true,
     reboot_server: true,
     ELECTRICITYCOST: TARIFF,
-    HOMEKIT_URI: 'X-HM://0023ISYWYDEMO',
-    HOMEKIT_PIN: '031-45-154',
     HOMEKIT_RESTART_AVAILABLE: true,
     HOMEKIT_CAMERA_VAAPI: false,
   };
   const away = { VACATION_START: '', VACATION_LIGHTS: true };
-  const bridge: { state: string; bridgeIdentity?: string } = { state: 'can-start' };
-  const newCode = () => ({
-    HOMEKIT_URI: `X-HM://00${randomHex(random, 6).toUpperCase()}`,
-    HOMEKIT_PIN: `${100 + Math.floor(random() * 899)}-45-${100 + Math.floor(random() * 899)}`,
-  });
-  const renew = () => Object.assign(values, newCode());
+  const { bridge } = home;
+  const restarted = () => ({ HOMEKIT_URI: bridge.code.HOMEKIT_URI, HOMEKIT_SETUP_AVAILABLE: true });
   const bridgeActions: Record<string, (args: Record<string, unknown>) => unknown> = {
-    'setup-status': () => bridge,
-    'setup-begin': () =>
-      Object.assign(bridge, {
-        state: 'waiting-for-pairing',
-        bridgeIdentity: randomHex(random, 6).toUpperCase(),
-      }),
-    'setup-publish': () => Object.assign(bridge, { state: 'published' }),
-    'setup-finish': () => {
-      delete bridge.bridgeIdentity;
-      return Object.assign(bridge, { state: 'can-start' });
-    },
+    'setup-status': () => bridge.status(),
+    'setup-begin': () => bridge.begin(),
+    'setup-publish': () => bridge.publish(),
+    'setup-finish': () => bridge.finish(),
     rooms: () => ({
-      accessories: house.devices.map((item) => ({ id: `VESK-${item.id}`, zoneId: item.zone })),
+      accessories: bridge.devices.map((item) => ({ id: accessoryId(item), zoneId: item.zone })),
     }),
     'camera-vaapi': ({ enabled }) => ({
       HOMEKIT_CAMERA_VAAPI: (values['HOMEKIT_CAMERA_VAAPI'] = Boolean(enabled)),
     }),
-    restart: () => ({ HOMEKIT_URI: values['HOMEKIT_URI'], HOMEKIT_SETUP_AVAILABLE: true }),
-    'regenerate-code': renew,
+    restart: restarted,
+    'regenerate-code': () => bridge.renew(),
   };
 
   return [
@@ -79,6 +65,7 @@ export function settings(home: HomeParts): Route[] {
       const commands = gte(home.version(), '1.1.265');
       return {
         ...values,
+        ...bridge.code,
         HOMEKIT_COMMAND_AVAILABLE: commands,
         HOMEKIT_SETUP_AVAILABLE: commands,
         localization: home.language(),
@@ -124,8 +111,8 @@ export function settings(home: HomeParts): Route[] {
       },
       '1.1.265',
     ),
-    post('/api/v2/settings/homekit/restart', () => ({ HOMEKIT_URI: values['HOMEKIT_URI'] })),
-    post('/api/v2/settings/updateHomeKitURI', renew),
+    post('/api/v2/settings/homekit/restart', restarted),
+    post('/api/v2/settings/updateHomeKitURI', () => bridge.renew()),
     post('/api/v2/settings/restart', () => ({ ok: true })),
     post('/api/v2/settings/reboot', () => ({ ok: true })),
     post('/api/v2/settings/force_update', ({ body }) => ({ ok: true, environment: body['environment'] })),

@@ -10,6 +10,7 @@ interface PhoneShell {
   getPlatform(): string;
   isNativePlatform(): boolean;
   config?: { server?: { url?: string } };
+  PluginHeaders?: { name: string }[];
 }
 
 /** Where the interface runs. Everything that only some places offer has a class of its own beside this one. */
@@ -34,6 +35,11 @@ export class Platform {
 
   /** The server that the phone shell was told to load the page from, where there is one. */
   readonly configuredServer = this.shell?.config?.server?.url;
+
+  /** The phone shell was built with the plugin of this name. */
+  hasPlugin(name: string): boolean {
+    return this.native && !!this.shell?.PluginHeaders?.some((plugin) => plugin.name === name);
+  }
 
   /** Phones only: the hardware back button. Whoever listens decides alone what it does. */
   onBackButton(listener: () => void): void {
