@@ -1,13 +1,12 @@
 import { Component, ElementRef, Input, ViewChild, type AfterViewInit } from '@angular/core';
 
-const WIDTH = 256;
 /** Cameras need so much empty space around the code, in modules. */
 const QUIET = 4;
 
 /** A text as a code for cameras. Drawn here: it may hold a key. */
 @Component({
   selector: 'app-pairing-code',
-  template: `<canvas #canvas role="img" [attr.aria-label]="label"></canvas>`,
+  template: `<canvas #canvas role="img" [attr.aria-label]="label" [style.width.px]="size"></canvas>`,
   styles: `
     :host {
       display: block;
@@ -18,8 +17,7 @@ const QUIET = 4;
 
     canvas {
       display: block;
-      width: 256px;
-      height: 256px;
+      aspect-ratio: 1;
       image-rendering: pixelated;
     }
   `,
@@ -27,13 +25,15 @@ const QUIET = 4;
 export class PairingCodeComponent implements AfterViewInit {
   @Input({ required: true }) text = '';
   @Input() label = '';
+  /** Its width. */
+  @Input() size = 256;
   @ViewChild('canvas') private canvas!: ElementRef<HTMLCanvasElement>;
 
   async ngAfterViewInit(): Promise<void> {
     const { encodeQR } = await import('qr');
     const modules = encodeQR(this.text, 'raw', { ecc: 'medium', border: QUIET });
     const canvas = this.canvas.nativeElement;
-    const scale = Math.max(1, Math.floor((WIDTH * devicePixelRatio) / modules.length));
+    const scale = Math.max(1, Math.floor((this.size * devicePixelRatio) / modules.length));
     canvas.width = canvas.height = modules.length * scale;
     const context = canvas.getContext('2d')!;
     context.fillStyle = 'white';
