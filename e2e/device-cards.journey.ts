@@ -314,6 +314,9 @@ export const journeys: Journey[] = [
       await page.mouse.down();
       await page.mouse.move(scale.x + 300, scale.y - 30, { steps: 4 });
       assert.deepEqual(since('study_lamp'), []);
+      // News of the lamp does not take the scale out of the hand.
+      demo.home.set('study_lamp', { power: false });
+      await page.getByText('0 W').first().waitFor();
       const white = demo.logbook.next('post-data');
       await page.mouse.up();
       await says(page.locator('app-color-temperature .values .active'), '10000 K');

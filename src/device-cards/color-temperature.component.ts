@@ -1,4 +1,4 @@
-import { Component, forwardRef, inject, Input, NgZone } from '@angular/core';
+import { Component, EventEmitter, forwardRef, inject, Input, NgZone, Output } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
 import { cssVar } from '../core/helpers/css-vars';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
@@ -43,6 +43,8 @@ function upperBound(value: unknown): number {
 export class ColorTemperatureComponent extends BaseControlComponent {
   @Input({ transform: lowerBound }) min = LOWEST;
   @Input({ transform: upperBound }) max = HIGHEST;
+  /** While it is dragged, live values must not take the place of the one under the hand. */
+  @Output() moving = new EventEmitter<boolean>();
 
   protected steps: ColorTemperatureStep[] = [];
   protected stepColors: ColorTemperatureSwatch[] = [];
@@ -58,6 +60,7 @@ export class ColorTemperatureComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     clearInterval(this.timer);
+    if (this.drag.active) this.moving.emit(false);
     this.drag.stop();
     this.swipes.end();
   }
@@ -74,6 +77,7 @@ export class ColorTemperatureComponent extends BaseControlComponent {
     });
     if (!follows) return;
     this.swipes.take();
+    this.moving.emit(true);
     this.update(column, event);
     clearInterval(this.timer);
     if (event.pointerType !== 'mouse') this.timer = setInterval(() => this.onClick.emit(), REPEAT);
@@ -98,6 +102,7 @@ export class ColorTemperatureComponent extends BaseControlComponent {
   private release(): void {
     clearInterval(this.timer);
     this.swipes.giveBack();
+    this.moving.emit(false);
     this.onClick.emit();
   }
 

@@ -105,7 +105,8 @@ export class MultimediaComponent extends BaseComponent {
     this.storage.set(this.storageKey, device.ident).catch(() => {});
     this.device = null;
     this.after(0, () => {
-      this.device = device;
+      // The tree may have been loaded anew since the menu was made.
+      this.device = this.ui.findDevice(device.ident) ?? device;
       this.deviceAlreadyUpdated = true;
       this.markActive();
     });

@@ -332,8 +332,9 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
     return profile?.buttons.find(({ value }) => value === profileValue)?.title ?? this.label('profile');
   }
 
+  /** A second press closes them. */
   protected openProfiles(): void {
-    if (this.canCommand(this.profile)) this.profileOpen = true;
+    this.profileOpen = !this.profileOpen && this.canCommand(this.profile);
   }
 
   /** Another profile brings other wishes: what was on its way for the old one is forgotten. */

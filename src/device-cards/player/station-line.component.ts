@@ -110,6 +110,8 @@ export class StationLineComponent extends BaseControlComponent {
   /** Draws only when the seconds on the screen change. */
   private tick(): void {
     const before = Math.floor(this.stationProgress);
+    // A line that was locked under the finger never tells that it was released.
+    if (this.stationLocked) this.stationSeeking = null;
     this.stationNow = Date.now();
     if (Math.floor(this.stationProgress) !== before) this.zone.run(() => {});
   }
