@@ -21,10 +21,10 @@ const changes = ({ demo }: JourneyContext): unknown[] =>
     .filter(({ method, path }) => method !== 'get' && path.startsWith(DATA))
     .map(({ method, path, body }) => [method, path.slice(DATA.length), body?.['value']]);
 
-async function add(page: Page, name: string): Promise<void> {
+async function add(page: Page, name: string, clickCount = 1): Promise<void> {
   await page.getByText('Add', { exact: true }).click();
   await page.getByLabel('What to buy').fill(name);
-  await page.locator('app-custom').getByText('Save').click();
+  await page.locator('app-custom').getByText('Save').click({ clickCount });
   await row(page, name).waitFor();
 }
 
@@ -43,6 +43,8 @@ export const journeys: Journey[] = [
       await page.getByText('Apply').click();
       await row(page, 'Shelf 2').first().waitFor();
       assert.equal(await row(page, 'Shelf 1').count(), 0);
+      const asked = demo.logbook.of<{ path: string }>('request').filter(({ path }) => path.startsWith(DATA));
+      assert.match(asked.at(-1)!.path, /&filter=%7B%22.+%7D&page=1$/);
 
       // Nothing is chosen and nothing typed: the hub need not say that something is missing.
       await page.getByText('Add', { exact: true }).click();
@@ -62,6 +64,12 @@ export const journeys: Journey[] = [
         { command: string; items: unknown[] },
       ][];
       assert.deepEqual([method, path, value.command, value.items.length], ['post', '/update', 'delete', 2]);
+
+      // From within a card to another list: that list opens, and back leads to the rooms.
+      await row(page, 'Shelf 2').first().click();
+      await page.locator('app-custom').getByText('Save').waitFor();
+      await page.locator('app-footer').getByText('Meters').click();
+      await row(page, 'September').first().waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
@@ -75,7 +83,7 @@ export const journeys: Journey[] = [
       await page.getByText('No connection to the home').first().waitFor();
 
       await add(page, 'Honey');
-      await add(page, 'Tea');
+      await add(page, 'Tea', 2);
       await row(page, 'Honey').click();
       await page.getByLabel('How much').fill('2');
       await page.locator('app-custom').getByText('Save').click();

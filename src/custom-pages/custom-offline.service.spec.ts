@@ -113,12 +113,12 @@ it('two runs at once send everything once, and changes stored at once all stay',
 });
 
 it.each([
-  [undefined, 'retry'],
-  [{ status: 503 }, 'retry'],
+  [undefined, 'lost'],
+  [{ status: 503 }, 'lost'],
   [{ body: { statusCode: 429 } }, 'retry'],
   [{ status: 401, code: 'FORBIDDEN' }, 'retry'],
   [{ code: 'unauthorized' }, 'retry'],
-  [{ code: 'ECONNRESET' }, 'retry'],
+  [{ code: 'ECONNRESET' }, 'lost'],
   [{ body: { code: 'CONFLICT' } }, 'refused'],
   [{ status: 422 }, 'refused'],
   [{ message: 'Something' }, 'unclear'],

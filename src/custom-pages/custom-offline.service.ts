@@ -239,16 +239,19 @@ export class CustomOfflineService {
   ): Promise<boolean> {
     const verdict = judgeFailure(failure);
     let refusals = 0;
-    if (failure) {
-      await this.change(context, (state) => {
-        const operation = state.queue.find((one) => one.id === id);
-        if (!operation) return;
-        // The hub has answered: it has not done it.
-        delete operation.sentAt;
-        if (isTempId(cardId) && state.sent?.[cardId]?.by === id) delete state.sent[cardId];
-        if (verdict === 'unclear') refusals = operation.refusals = (operation.refusals ?? 0) + 1;
-      });
-    }
+    await this.change(context, (state) => {
+      const operation = state.queue.find((one) => one.id === id);
+      if (!operation) return;
+      if (verdict === 'lost') {
+        // It may have arrived, but no window waits for the answer any more.
+        operation.sentAt = Date.now() - ANSWER;
+        return;
+      }
+      // The hub has answered: it has not done it.
+      delete operation.sentAt;
+      if (isTempId(cardId) && state.sent?.[cardId]?.by === id) delete state.sent[cardId];
+      if (verdict === 'unclear') refusals = operation.refusals = (operation.refusals ?? 0) + 1;
+    });
     return verdict === 'refused' || refusals >= TRIES;
   }
 

@@ -51,6 +51,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private readonly offline = new OfflineWork(this, this.hub, this.customOffline);
   private filter = '';
   private selected: CustomItem | null = null;
+  /** The page that the card in the editor belongs to. */
+  private selectedFrom = '';
   private saving = false;
   /** The hub's list has come while a card was in the editor: it is asked for again afterwards. */
   private missedReply = false;
@@ -93,6 +95,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.listen(this.ui.footerSub(), (button) => this.pressFooter(button as CustomFooterCommand));
     this.listen(this.ui.footerChangeSub(), ({ current, id }) => {
       if (current !== 'custom' || (id ?? 0) < CUSTOM_PAGE) return;
+      this.leaveEditor();
       this.updateFieldsOrDefer();
       this.update();
     });
@@ -166,6 +169,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     if (this.editMode) return;
     this.editEpoch++;
     this.selected = deepClone(card);
+    this.selectedFrom = this.openPage;
     for (const { id, manualInput } of this.settings?.fields ?? []) {
       const fallback = this.inputs.find(({ name }) => name === id)?.defaultValue || null;
       this.form.controls[id]?.setValue(id in card ? card[id] : fallback);
@@ -178,25 +182,42 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   /** Closes the editor; false when no card is in it. */
   goBack(): boolean {
     if (!this.selected) return false;
-    const { selected } = this;
-    this.frames.goBack(this.title, () => {
-      this.selected = null;
-      this.editEpoch++;
-      this.frames.title = this.settings?.name ?? '';
-      this.log('edit-close', {
-        id: selected.id ?? null,
-        pendingFieldsUpdate: this.pendingFieldsUpdateAfterEdit,
-      });
-      this.applyPendingFieldsUpdate('goBack');
-      if (this.missedReply) this.update();
-      this.offline.tryApplyPendingRefresh('goBack').catch(() => undefined);
-    });
+    this.frames.goBack(this.title, () => this.closeEditor());
     return true;
   }
 
+  /** The menus lead from a card to any list: what is written for one must not be saved in another. */
+  private leaveEditor(): void {
+    if (!this.selected) return;
+    if (this.frames.subFrameCurrent !== 'customEdit') {
+      // The list is coming already, but until it stands the editor still counts.
+      this.after(this.storage.animationTimeout, () => this.closeEditor());
+    } else if (this.selectedFrom !== this.openPage) {
+      this.goBack();
+    }
+  }
+
+  private closeEditor(): void {
+    if (!this.selected || this.frames.subFrameCurrent === 'customEdit') return;
+    const id = this.selected.id ?? null;
+    this.selected = null;
+    this.editEpoch++;
+    this.frames.title = this.settings?.name ?? '';
+    this.log('edit-close', {
+      id,
+      pendingRefresh: this.missedReply || this.offline.waitsForEditor,
+      pendingFieldsUpdate: this.pendingFieldsUpdateAfterEdit,
+    });
+    this.applyPendingFieldsUpdate('goBack');
+    if (this.missedReply || !this.data) this.update();
+    else this.offline.tryApplyPendingRefresh('goBack').catch(() => undefined);
+  }
+
   protected async save(): Promise<void> {
-    if (this.saving || !this.selected || !this.settings || !this.isComplete()) return;
     const { selected, settings } = this;
+    // A second tap may come while the editor is closing.
+    const isOpen = this.frames.subFrameCurrent === 'customEdit' && this.selectedFrom === this.openPage;
+    if (this.saving || !isOpen || !selected || !settings || !this.isComplete()) return;
     const data = deepClone(this.form.getRawValue());
     this.saving = true;
     try {
@@ -324,7 +345,11 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       if (load !== this.load) return;
       if (this.shouldDeferDataApply(editEpoch)) {
         this.missedReply = true;
-        this.log('online-apply-deferred', { startedEditEpoch: editEpoch, currentEditEpoch: this.editEpoch });
+        this.log('online-apply-deferred', {
+          startedEditEpoch: editEpoch,
+          currentEditEpoch: this.editEpoch,
+          editVisible: this.isCustomEditVisible(),
+        });
       } else {
         this.applyData(reply, 'online-update');
       }

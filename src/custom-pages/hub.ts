@@ -14,7 +14,8 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
     get userKey() {
       return storage.email ?? '';
     },
-    list: ({ id, ident }, { filter, page }) => socket.getCustomData(id, ident, filter, page),
+    list: ({ id, ident }, { filter, page }) =>
+      socket.getCustomData(id, ident, encodeURIComponent(filter), page),
     save: (payload) => socket.addCustomData(payload),
     command: (payload) => socket.updateCustomData(payload),
     delete: (id) => socket.deleteCustomData(id),

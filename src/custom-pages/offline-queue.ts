@@ -123,8 +123,11 @@ export function mergeOperation(
   return create >= 0 ? replace() : replace(next);
 }
 
-const asText = (value: unknown): string =>
-  value === undefined || value === null || value === '' || value === false ? '' : JSON.stringify(value);
+/** The hub may keep a number for the digits that were typed, and 1 for what was ticked. */
+function asText(value: unknown): string {
+  if (!value) return '';
+  return typeof value === 'object' ? JSON.stringify(value) : String(value === true ? 1 : value);
+}
 
 /** The ids of the cards that hold exactly these values. */
 export const cardsWith = (items: readonly CustomItem[], data: Record<string, unknown>): unknown[] =>
@@ -158,19 +161,23 @@ const REFUSED = new Set([
 ]);
 const LOST = new Set(['ETIMEDOUT', 'ECONNRESET', 'ECONNABORTED', 'ENOTFOUND', 'NETWORK_ERROR', 'TIMEOUT']);
 
-/** Whether to try again: "unclear" is a refusal that gives no reason. */
-export function judgeFailure(failure: unknown): 'retry' | 'refused' | 'unclear' {
+/**
+ * Whether to try again. "lost": nobody knows whether the hub did it, so it is looked up first; "unclear": a refusal that
+ * gives no reason.
+ */
+export function judgeFailure(failure: unknown): 'lost' | 'retry' | 'refused' | 'unclear' {
   // Nobody has answered.
-  if (!failure) return 'retry';
+  if (!failure) return 'lost';
   const { status, statusCode, code, body } = failure as Failure;
   const number = status || statusCode || body?.status || body?.statusCode;
   const name = String(code ?? body?.code ?? '').toUpperCase();
   // The token is too old: a fresh one is on its way.
   if (number === 401 || name === 'UNAUTHORIZED') return 'retry';
   if (typeof number === 'number') {
-    if (number >= 500 || number === 408 || number === 429) return 'retry';
+    if (number === 429) return 'retry';
+    if (number >= 500 || number === 408) return 'lost';
     if (number >= 400) return 'refused';
   }
   if (REFUSED.has(name)) return 'refused';
-  return LOST.has(name) ? 'retry' : 'unclear';
+  return LOST.has(name) ? 'lost' : 'unclear';
 }

@@ -58,6 +58,10 @@ export class OfflineWork {
     private readonly queue: CustomOfflineService,
   ) {}
 
+  get waitsForEditor(): boolean {
+    return this.pendingRefresh !== null;
+  }
+
   /** Another page is open: what was asked for the last one is not for this one. */
   reset(): void {
     this.load++;
@@ -222,11 +226,15 @@ export class OfflineWork {
 
   // ——— what the hub has
 
-  /** Stores the answer under what was asked, and shows it if it is still wanted. */
+  /**
+   * Stores the answer under what was asked, and shows it if it is still wanted. An answer that a change has overtaken
+   * would take that change off the screen: the list is asked for again when the change has been sent.
+   */
   private async fetchAndCache({ context, setting, query }: Place, source: string): Promise<void> {
     const started = this.page.editEpoch;
     const load = ++this.load;
     const reply = await this.hub.list(setting, query);
+    if ((await this.queue.getQueue(context)).length > 0) return;
     if (load === this.load) {
       if (this.page.shouldDeferDataApply(started)) {
         this.pendingRefresh = query;
