@@ -93,7 +93,9 @@ export class Controls {
     else await sip.stop();
     home.telephone = state === 'on' ? sip.settings : null;
     this.drop();
-    return state === 'on' ? `Let the browser trust https://127.0.0.1:${sip.port} first` : 'done';
+    if (state === 'off') return 'done';
+    const { doorCode } = this.demo;
+    return `Let the browser trust https://127.0.0.1:${sip.port} first. The keys ${doorCode} open the door`;
   }
 
   /** Apple Home, as the plugin of an iPhone's shell reaches it; see `iphone.js`. */

@@ -1,0 +1,114 @@
+import { Component, Input } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { Subject } from 'rxjs';
+import type { RefreshItem } from '../../core/records/live';
+import type { IntercomSettings } from '../../core/settings/intercom';
+import { AudioService } from '../../core/sound/audio.service';
+import { UiService } from '../../core/ui/ui.service';
+import { CameraComponent } from '../camera/camera.component';
+import { SipCallComponent } from './sip-call.component';
+
+@Component({ selector: 'app-camera', template: '' })
+class PlayerStub {
+  @Input() device: unknown;
+  @Input() play: unknown;
+  @Input() config: unknown;
+  @Input() startPlay: unknown;
+  @Input() hiddenControls: unknown;
+  @Input() disableCache: unknown;
+}
+
+const atDoor: IntercomSettings = {
+  open_device: 'door',
+  intercom_call: { ident: 'door', capability: 'call' },
+};
+
+async function start(settings: IntercomSettings, version = '1.1.140') {
+  const audio = {
+    loadRingtone: vi.fn(),
+    playRingtone: vi.fn(),
+    stopRingtone: vi.fn(),
+    unloadRingtone: vi.fn(),
+  };
+  TestBed.configureTestingModule({
+    providers: [provideRouter([]), { provide: AudioService, useValue: audio }],
+  });
+  TestBed.overrideComponent(SipCallComponent, {
+    remove: { imports: [CameraComponent] },
+    add: { imports: [PlayerStub] },
+  });
+  const ui = TestBed.inject(UiService);
+  ui.setLocalization('en');
+  const devices = new Subject<RefreshItem | null>();
+  vi.spyOn(ui.socket, 'refreshSub').mockReturnValue(devices);
+  vi.spyOn(ui.socket, 'getVersion').mockResolvedValue({ version });
+  vi.spyOn(ui.socket, 'getIntercom').mockResolvedValue(settings);
+  const states: unknown[] = [];
+  ui.intercomSub().subscribe((state) => states.push(state));
+  const notices: unknown[] = [];
+  ui.error.exceptionSub().subscribe(({ message }) => notices.push(message));
+
+  const fixture = TestBed.createComponent(SipCallComponent);
+  fixture.detectChanges();
+  await vi.advanceTimersByTimeAsync(0);
+  const report = (status: Record<string, unknown>) => devices.next({ item: { ident: 'door', status } });
+  const buttons = () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    return [...(fixture.nativeElement as HTMLElement).querySelectorAll('button')];
+  };
+  const texts = () => buttons().map((button) => button.textContent!.trim());
+  return { ui, audio, states, notices, report, buttons, texts };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue(undefined);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('rings while the door station says so, for a minute at most', async () => {
+  const { audio, states, report, texts } = await start(atDoor);
+  expect(states).toEqual([{ enabled: false, active: false }, { enabled: true }]);
+  report({ call: true });
+  expect(texts()).toEqual(['Cancel call', 'Open door']);
+  report({ call: false });
+  expect(texts()).toEqual([]);
+  report({ call: true });
+  vi.advanceTimersByTime(59_000);
+  report({ call: true });
+  vi.advanceTimersByTime(59_000);
+  expect(texts()).toHaveLength(2);
+  vi.advanceTimersByTime(1000);
+  expect(texts()).toEqual([]);
+  expect(audio.stopRingtone).toHaveBeenCalled();
+});
+
+test('is silent once the door is open, or another hub is in use', async () => {
+  const { ui, states, report, texts } = await start(atDoor);
+  report({ call: true });
+  report({ power_1: true });
+  expect(texts()).toEqual([]);
+  report({ call: true });
+  ui.changeServerNext({});
+  expect(texts()).toEqual([]);
+  expect(states.at(-1)).toEqual({ enabled: false, active: false });
+  report({ call: true });
+  expect(texts()).toEqual([]);
+});
+
+test('a door whose device is not there says so, and old hubs have none', async () => {
+  const { ui, notices, buttons } = await start(atDoor);
+  ui.showIntercom();
+  const [close, open] = buttons();
+  open.click();
+  expect(notices).toEqual(['Device not found!']);
+  close.click();
+  expect(buttons()).toEqual([]);
+  TestBed.resetTestingModule();
+  expect((await start(atDoor, '1.1.139')).states).toEqual([{ enabled: false, active: false }]);
+});
