@@ -26,7 +26,8 @@ import {
   type Days,
   type Units,
 } from './stats-figures';
-import { deviceOptions, followView, readFilter, statsInputs, storeFilter } from './stats-filter';
+import { followView, readFilter, statsInputs, storeFilter } from './stats-filter';
+import { StatsHeader } from './stats-header';
 import { StatsHelper } from './stats-helper';
 import {
   hasSlice,
@@ -87,6 +88,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   private before: StatsPoint[] = [];
 
   private initDone = false;
+  private readonly header = new StatsHeader(this.ui);
   private readonly loads = new Latest();
   private cancelLive = () => {};
   private themes?: ThemeWatch<string[]>;
@@ -112,7 +114,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     });
     this.themes = new ThemeWatch(this.element.nativeElement, readPalette, () => this.followTheme());
     this.after(0, () => {
-      this.setHeader();
+      this.header.setButtons(this.drilled, this.filterMode);
       this.ui.scroll();
     });
     void this.start();
@@ -121,8 +123,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   override onDestroy(): void {
     this.loads.drop();
     this.themes?.end();
-    this.setHeaderExtension(false);
-    Object.assign(this.frames.table.stats.stats, { filter: true, back: true });
+    this.header.end();
     setTimeout(() => (this.ui.loading = 0));
   }
 
@@ -219,11 +220,11 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     const { view, date, device, group } = this.filter;
     const days = daysOf(date);
     this.cancelLive();
-    this.setTitle();
+    this.header.setTitle(this.filter);
     if (viewRules(view).chart === 'voltage') {
       const live = view === 'voltage_live';
       this.voltageQuery = { live, startDate: days.start, endDate: days.end, devices: device, group };
-      this.setHeaderExtension(false);
+      this.header.setValues(null);
       return;
     }
     if (showLoading) this.ui.incLoading('stats');
@@ -323,17 +324,14 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   }
 
   private updateSummary(): void {
-    const { lcl, lc_code } = this.ui;
-    const { measure = '' } = this.units;
-    if (this.kind === 'doughnut') {
-      const { title, figure, unit } = this.holeText(null, this.points.filter(hasSlice));
-      this.summary = `${title}: ${figure} ${unit}`;
-    } else if (this.kind === 'line') {
-      this.summary = seriesSummary(lcl.stats[this.view], this.series, measure, lc_code);
-    } else {
-      const bars = { title: '', values: this.points.filter(hasSlice).map(({ value }) => value) };
-      this.summary = seriesSummary(lcl.stats[this.view], [bars], measure, lc_code);
-    }
+    const { kind, view } = this;
+    const amounts = this.points.filter(hasSlice);
+    const { title, figure, unit } = this.holeText(null, amounts);
+    const series = kind === 'line' ? this.series : [{ title: '', values: amounts.map(({ value }) => value) }];
+    this.summary =
+      kind === 'doughnut'
+        ? `${title}: ${figure} ${unit}`
+        : seriesSummary(this.ui.lcl.stats[view], series, this.units.measure ?? '', this.ui.lc_code);
   }
 
   private followTheme(): void {
@@ -361,7 +359,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.legendAnimated = true;
     this.updateCurrentPoints();
     this.draw();
-    this.setHeader();
+    this.header.setButtons(this.drilled, this.filterMode);
     if (!row && this.isLive) this.pollLater();
   }
 
@@ -385,7 +383,8 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     const isAmount = this.kind !== 'line';
     if (isAmount)
       for (const row of this.currentPoints) row.current_value = valueText(row, this.cost, this.units);
-    this.setHeaderExtension(isAmount && !this.filterMode);
+    const texts = { type: this.typeTitle, mode: this.modeTitle };
+    this.header.setValues(isAmount && !this.filterMode ? texts : null);
     if (this.kind !== 'doughnut') return;
     this.updateSummary();
     this.chart?.chart?.draw();
@@ -396,8 +395,8 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   private openFilter(): void {
     this.cancelLive();
     this.filterMode = true;
-    this.setHeaderExtension(false);
-    this.setHeader();
+    this.header.setValues(null);
+    this.header.setButtons(this.drilled, this.filterMode);
   }
 
   protected applyFilter(): void {
@@ -425,38 +424,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
 
   private closeFilter(): void {
     this.filterMode = false;
-    this.setHeader();
-  }
-
-  // ——— header
-
-  private setHeader(): void {
-    const entry = this.frames.table.stats.stats;
-    Object.assign(entry, { back: this.drilled || this.filterMode, filter: !this.drilled });
-    this.frames.frameSubject.next(entry);
-  }
-
-  private setTitle(): void {
-    const { stats } = this.ui.lcl;
-    const { view, device } = this.filter;
-    if (view === 'counter') {
-      const options = deviceOptions(view, this.ui);
-      const titles = (device ?? []).map((ident) => options.find(({ id }) => id === ident)?.title ?? '');
-      this.frames.title = titles.join(',') || stats.counter;
-    } else {
-      this.frames.title =
-        view === 'electricity' || view === 'electricity_columns' ? stats.electricity_ : stats[view];
-    }
-  }
-
-  private setHeaderExtension(on: boolean): void {
-    const items = [
-      { id: 0, title: this.typeTitle, class: 'toolbar-extension-item-name' },
-      { id: 1, title: this.modeTitle, class: 'toolbar-extension-item-value' },
-    ];
-    const shown = this.frames.headerItemsEx?.items;
-    const isSame = on ? shown?.every(({ title }, index) => title === items[index].title) : !shown;
-    if (!isSame) this.frames.updateHeaderItemsEx(on ? { class: {}, items } : null);
+    this.header.setButtons(this.drilled, this.filterMode);
   }
 }
 

@@ -10,6 +10,7 @@ import { DashboardComponent } from '../../dashboards/dashboard.component';
 import { SummaryComponent } from '../../dashboards/summary.component';
 import { MultimediaComponent } from '../../device-cards/multimedia.component';
 import { EventsComponent } from '../../history/events/events.component';
+import { HistoryComponent } from '../../history/history.component';
 import { StatsComponent } from '../../history/stats/stats.component';
 import { CamerasComponent } from '../../media/cameras/cameras.component';
 import { CameraPopupComponent } from '../../media/popup/camera-popup.component';
@@ -62,6 +63,7 @@ const TABBED = new Set([
     EventsComponent,
     FooterComponent,
     HeaderComponent,
+    HistoryComponent,
     LeftMenuComponent,
     MultimediaComponent,
     RoomsComponent,

@@ -52,6 +52,8 @@ export class VoltageStatsComponent extends BaseComponent {
   private selectedPurpose?: VoltagePurpose;
   private response: VoltageResponse | null = null;
   private headerItems: (HeaderItem & { purpose: VoltagePurpose })[] = [];
+  /** Tabs that somebody else had there: they come back. */
+  private replaced: HeaderItem[] | null = null;
   private readonly requests = new Latest();
   private readonly places = new Map<VoltageChannel['id'], number>();
   private readonly number = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
@@ -168,8 +170,9 @@ export class VoltageStatsComponent extends BaseComponent {
       title: () => this.labels[purpose],
       active: () => purpose === this.selectedPurpose,
     }));
+    if (!before.length) this.replaced = entry.headerItems ?? null;
     if (this.headerItems.length) entry.headerItems = this.headerItems;
-    else if (entry.headerItems === before) entry.headerItems = null;
+    else if (entry.headerItems === before) entry.headerItems = this.replaced;
     if (this.frames.frameCurrent === 'stats' && this.frames.subFrameCurrent === 'stats')
       this.frames.updateHeaderItems();
   }
