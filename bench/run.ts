@@ -7,6 +7,7 @@ import { serveInterface } from '../e2e/interface-server';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { measureBatches, measureHeap } from './batches';
 import { measureDashboard } from './dashboard';
+import { measureChart, measureJournal } from './history';
 import { measureFirstLoad, printWeights } from './first-load';
 import { measureSwipes, measureTurns } from './swipes';
 import { openLamps, type Bench } from './page';
@@ -33,6 +34,8 @@ const turns = await measureTurns(bench, page);
 const heap = await measureHeap(bench, page);
 await page.context().close();
 const dashboard = await measureDashboard(bench);
+const journal = await measureJournal(bench);
+const chart = await measureChart(bench);
 
 await browser.close();
 await Promise.all([server.close(), demo.stop()]);
@@ -60,6 +63,9 @@ const figures: Figure[] = [
   },
   { name: '  dropped frames', value: dashboard.dropped, unit: `of ${dashboard.frames}` },
   { name: '  places redrawn for one changed value', value: dashboard.redrawn, unit: '' },
+  { name: 'journal of 5000 events: longest task', value: journal.longest, unit: 'ms', budget: 50 },
+  { name: '  dropped frames', value: journal.dropped, unit: `of ${journal.frames}` },
+  { name: 'chart of 10 000 points: longest task', value: chart.longest, unit: 'ms', budget: 100 },
   { name: 'heap after 30 000 changes: growth', value: heap.growth / 1000, unit: 'kB', budget: 500 },
 ];
 

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { Finger } from '../e2e/kit/finger';
 import { mainThread } from './main-thread';
 import { median, type Bench } from './page';
@@ -19,7 +19,7 @@ export async function measureSwipes(bench: Bench, page: Page) {
   });
 }
 
-/** How the page keeps up while 50 lamps change every second: its longest task, and the frames that it missed. */
+/** The same while 50 lamps change every second. */
 export async function underChanges({ browser, demo }: Bench, page: Page, work: () => Promise<void>) {
   let lamp = 0;
   const changes = setInterval(() => {
@@ -28,9 +28,15 @@ export async function underChanges({ browser, demo }: Bench, page: Page, work: (
     demo.home.set(ident, { power, power_load: lamp % 100 });
     lamp++;
   }, 20);
+  const result = await smoothness(browser, page, work);
+  clearInterval(changes);
+  return result;
+}
+
+/** How the page keeps up with somebody: its longest task, and the frames that it missed. */
+export async function smoothness(browser: Browser, page: Page, work: () => Promise<void>) {
   await page.evaluate(countFrames);
   const { longest } = await mainThread(browser, page, work);
-  clearInterval(changes);
   const gaps = await page.evaluate(() => (window as unknown as { gaps: number[] }).gaps);
   const missed = gaps.map((gap) => Math.max(0, Math.round(gap / FRAME) - 1));
   return { longest, frames: gaps.length, dropped: missed.reduce((sum, count) => sum + count, 0) };

@@ -26,7 +26,7 @@ export class Journal {
     const recent = lately(now).map(({ minutes, ...entry }) => ({ ...entry, at: now - minutes * MINUTE }));
     for (const entry of [...yearBefore(now - LATELY), ...recent])
       this.entries.push({ id: this.nextId++, ...entry });
-    this.entries.reverse();
+    this.entries.sort((a, b) => b.at - a.at);
   }
 
   add(entry: Omit<Entry, 'id' | 'at'> & { at?: number }): void {
