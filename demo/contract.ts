@@ -28,6 +28,20 @@ export interface DeviceCommandMessage {
   data: Record<string, unknown> & { command: string };
 }
 
+/** What the assistant made of a sentence, and what it answers. */
+export interface Heard {
+  /** The recording that it speaks with. */
+  say: 'on' | 'off' | 'done' | 'ask' | 'fine' | 'unknown' | 'failed';
+  /** Of the sentence. */
+  language: 'ru' | 'en';
+  message: string;
+  /** Those that have changed. */
+  devices: { ident: string; name: string }[];
+  question?: { options: string[]; until: number };
+  /** A camera to show, or null to close it. */
+  camera?: string | null;
+}
+
 export interface DemoHome {
   /** The hub's identifier, "vesk-…". */
   readonly id: string;
@@ -67,6 +81,9 @@ export interface DemoHome {
 
   /** A camera, by its name in streams or on the recorder: what it sees, and whether its stream is on. */
   camera(name: string): { scene: string; on: boolean } | null;
+
+  /** Somebody has said this to the voice assistant. */
+  hear(sentence: string): Heard;
 
   /** The answer to "get-stats". */
   stats(subscription: unknown): unknown;

@@ -103,6 +103,12 @@ export class Controls {
     return this.demo.home.apple(operation, options);
   }
 
+  /** Somebody speaks near the clients; hyphens stand for spaces. Only open microphones hear it. */
+  speak(sentence: string): string {
+    const count = this.demo.hubServer.assistant.hear(sentence.replaceAll('-', ' '));
+    return count ? 'heard' : 'no microphone is open';
+  }
+
   /** A new device says hello and waits for a room. */
   device(): string {
     return this.demo.home.welcomeDevice();

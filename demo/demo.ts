@@ -9,6 +9,7 @@ import { randomHex, seeded } from './home/random';
 import { close, listen } from './http';
 import { Hub, type World } from './hub/hub';
 import { HubServer } from './hub/hub-server';
+import { AssistantServer } from './assistant/assistant-server';
 import { Clips } from './media/clips';
 import { Streams } from './media/streams';
 import { pluginPages } from './plugins/pages';
@@ -103,6 +104,7 @@ export class Demo {
     ]);
     this.home.externalUrl = this.publicHome.externalUrl = this.cloudUrl;
     this.accounts.saveCopy(this.account, this.connection());
+    this.home.assistant = { proxy_socket_path: AssistantServer.path };
     this.home.set('garage_camera', { frigate_proxy_url: this.streamUrl('garage_camera') });
     if (live) for (const home of [this.home, this.publicHome]) home.start();
     return this;

@@ -1,4 +1,4 @@
-export type Transport = 'local' | 'cloud' | 'http' | 'sip';
+export type Transport = 'local' | 'cloud' | 'http' | 'sip' | 'assistant';
 
 export interface Received {
   at: number;

@@ -1,8 +1,9 @@
 import type { HomeKitRoomsPlugin } from '../../src/core/platform/homekit-rooms';
 import type { NotifyMessage } from '../../src/core/records/hub';
 import type { LiveDevice, StatsSubscription } from '../../src/core/records/live';
-import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage } from '../contract';
 import { AppleHome } from './apple-home';
+import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage, type Heard } from '../contract';
+import { Assistant } from './assistant';
 import { DRIVERS } from './catalogue';
 import { moveItem } from './dashboards/position';
 import { change, device, obey, type DemoDevice, type Status } from './device';
@@ -68,12 +69,15 @@ export class FamilyHome implements DemoHome {
   pages: PluginPage[] = [];
   /** The door calls by telephone; else its status says that somebody rings. */
   telephone: Record<string, unknown> | null = null;
+  /** Where clients reach the voice assistant, where there is one. */
+  assistant: Record<string, unknown> | null = null;
 
   private readonly random;
   private readonly house: House;
   private readonly journal: Journal;
   private readonly overview: Overview;
   private readonly appleHome: AppleHome;
+  private readonly listener: Assistant;
   private readonly routes: Route[];
   private readonly listeners = new Set<Listener>();
   private readonly changed = new Map<string, Status>();
@@ -129,11 +133,13 @@ export class FamilyHome implements DemoHome {
       externalUrl: () => this.externalUrl,
       setExternalUrl: (url) => (this.externalUrl = url),
       telephone: () => this.telephone,
+      assistant: () => this.assistant,
       act: (ident, command, value, user) => this.act(this.house.find(ident), command, value, user),
       watch: (look) => this.watchers.push(look),
       emit: (event, payload) => this.emit(event, payload),
       notify: (type, ident, more) => this.notify({ system: true, type, ident, ...more }),
     };
+    this.listener = new Assistant(parts);
     this.routes = [
       zones,
       devices,
@@ -202,6 +208,10 @@ export class FamilyHome implements DemoHome {
       if (shows && isMeant) return { scene: shows(), on: status['power'] === true };
     }
     return null;
+  }
+
+  hear(sentence: string): Heard {
+    return this.listener.hear(sentence);
   }
 
   stats(subscription: unknown): unknown {

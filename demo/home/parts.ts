@@ -21,6 +21,8 @@ export interface HomeParts {
   setExternalUrl(url: string): void;
   /** How clients reach the door's telephone, where there is one. */
   telephone(): Record<string, unknown> | null;
+  /** Where the voice assistant listens, where there is one. */
+  assistant(): Record<string, unknown> | null;
   /** Carries a device command out, whoever asks for it; gives its result. */
   act(ident: unknown, command: string, value: unknown, user?: DemoUser): unknown;
   /** Calls back when something has changed at home, and once a second. */

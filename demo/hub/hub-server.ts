@@ -1,4 +1,5 @@
 import { Server } from 'socket.io';
+import { AssistantServer } from '../assistant/assistant-server';
 import { bearer, close, jsonServer, listen, noteCall, Refused, type HttpCall, type HttpReply } from '../http';
 import { filled, flag, hex, optional, record } from '../shape';
 import type { Hub } from './hub';
@@ -12,11 +13,13 @@ export class HubServer {
   port = 0;
   private readonly http = jsonServer((call) => this.answer(call));
   private readonly io = new Server(this.http, SOCKETS);
+  readonly assistant: AssistantServer;
   private open = false;
   private readonly endFilms: () => void;
 
   constructor(private readonly hub: Hub) {
     this.endFilms = hub.world.streams.listen(this.http, () => hub);
+    this.assistant = new AssistantServer(this.http, hub.home, hub.world.logbook);
     this.io.on('connection', (socket) => {
       const channel = hub.connect(socket, 'local');
       socket.onAny((event: string, payload: unknown) => channel.receive(event, payload));
@@ -37,6 +40,7 @@ export class HubServer {
     }
     this.open = false;
     this.io.disconnectSockets(true);
+    this.assistant.hangUp();
     this.endFilms();
     await close(this.http);
   }
@@ -44,6 +48,7 @@ export class HubServer {
   async stop(): Promise<void> {
     await this.setReachable(false);
     await this.io.close();
+    await this.assistant.stop();
   }
 
   private answer(call: HttpCall): HttpReply | Promise<HttpReply> {

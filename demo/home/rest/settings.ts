@@ -129,10 +129,9 @@ export function settings(home: HomeParts): Route[] {
       }),
       '1.1.140',
     ),
-    // No assistant runs in this house: the fields that would name it are empty.
     get(
       '/api/v2/settings/assistant',
-      () => ({ proxy_socket_path: '', listen_address: '', listen_port: null }),
+      () => home.assistant() ?? { proxy_socket_path: '', listen_address: '', listen_port: null },
       '1.1.248',
     ),
     get('/api/v2/gismeteo', ({ query }) => {

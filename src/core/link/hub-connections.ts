@@ -90,6 +90,7 @@ export class HubConnections {
   private readonly errorSubject = new Subject<HubException>();
   private readonly postDataSubject = new Subject<PostDataReply>();
   private readonly connectSubject = new Subject<{ otherHub: boolean }>();
+  private readonly disconnectSubject = new Subject<void>();
   private readonly cloudCloseTimer = new Timer(this.zone);
   private readonly tokenTimer = new Timer(this.zone);
   private readonly awayTimer = new Timer(this.zone);
@@ -99,6 +100,8 @@ export class HubConnections {
   readonly postDataSub = () => this.postDataSubject.asObservable();
   /** Before the link to a hub is made anew. */
   readonly connectSub = () => this.connectSubject.asObservable();
+  /** The hub was left on purpose: for another one, or by signing out. Lost connections are not told. */
+  readonly disconnectSub = () => this.disconnectSubject.asObservable();
 
   constructor(
     private readonly storage: Pick<
@@ -202,6 +205,7 @@ export class HubConnections {
     this.authenticatedUserId = null;
     this.errors.log('disconnect-all');
     this.connectionsArr.forEach((connection) => this.disconnectSocket(connection));
+    this.disconnectSubject.next();
   }
 
   authenticate(connection?: HubConnection | null): void {

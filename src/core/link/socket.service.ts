@@ -164,6 +164,7 @@ export class SocketService {
   readonly authSub = this.hub.authSub;
   readonly errorSub = this.hub.errorSub;
   readonly postDataSub = this.hub.postDataSub;
+  readonly disconnectSub = this.hub.disconnectSub;
 
   // Live state: fields
   /** Screens bind to it: its objects are changed in place. A hub switch puts in new lists. */

@@ -1,6 +1,141 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import {
+  assistantAddress,
+  type AssistantAddress,
+  type AssistantSettings,
+} from '../../core/settings/assistant';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import { LocalSpeechService } from './local-speech.service';
+import { WsVoskService } from './ws-vosk.service';
 
-/** Connects the voice assistant while it is wanted. Draws nothing. */
+/** Connects the voice assistant while it is wanted, and says where speech is recognised. Draws nothing. */
 @Component({ selector: 'app-assistant', template: '' })
-export class AssistantComponent extends BaseComponent {}
+export class AssistantComponent extends BaseComponent {
+  private readonly assistant = inject(WsVoskService);
+  private readonly speech = inject(LocalSpeechService);
+
+  private auth = false;
+  private assistantActive = false;
+  /** This phone recognises no speech: it is streamed, as elsewhere. */
+  private localSpeechFallback = false;
+  private lastAssistant: AssistantAddress | null = null;
+  /** The number of the last try to connect: an answer to an earlier one comes too late. */
+  private attempt = 0;
+
+  override onInit(): void {
+    this.error.log('assistant->init');
+    this.auth = this.socket.connected;
+    this.assistantActive = this.storage.record;
+    this.listen(this.socket.authSub(), () => {
+      this.error.log('assistant->auth');
+      this.auth = true;
+      void this.connect();
+    });
+    this.listen(this.ui.roomsSub(), () => {
+      this.error.log('assistant->roomsSub');
+      void this.connect();
+    });
+    this.listen(this.ui.changeServerSub(), () => {
+      this.error.log('assistant->changeServerSub');
+      this.leaveHub();
+    });
+    // Signed out, or the hub was removed: nobody would see why the microphone is still open.
+    this.listen(this.socket.disconnectSub(), () => this.leaveHub());
+    this.listen(this.storage.recordSub(), ({ value }) => this.wish(value));
+    this.listen(this.ui.visibilityChangeSub(), () => this.syncSpeech());
+    this.listen(this.speech.availabilityChanges$, (availability) => {
+      if (availability?.available === false) this.fallBack();
+    });
+    void this.connect();
+  }
+
+  override onDestroy(): void {
+    this.disconnect();
+    this.recognize(false);
+  }
+
+  private get isLocalSpeech(): boolean {
+    return this.ui.useLocalVosk && !this.localSpeechFallback && this.platform.name === 'ios';
+  }
+
+  /** Never through the cloud: sound stays at home. */
+  private get isWanted(): boolean {
+    return this.auth && this.socket.connectedLocal && this.assistantActive;
+  }
+
+  private wish(on: boolean): void {
+    this.assistantActive = on;
+    if (on) {
+      void this.connect();
+    } else {
+      this.disconnect();
+      this.assistant.stopRecording();
+    }
+    this.syncSpeech();
+  }
+
+  private async connect(): Promise<void> {
+    const { auth, assistantActive } = this;
+    const { connectedLocal, serverId } = this.socket;
+    this.error.log('assistant->getAssistant', { auth, connectedLocal, assistantActive });
+    if (!this.isWanted) return;
+    const attempt = ++this.attempt;
+    let settings: AssistantSettings | null;
+    try {
+      settings = await this.socket.getAssistantEx<AssistantSettings>();
+    } catch {
+      // The next event tries again.
+      return;
+    }
+    // Switched off meanwhile, or another hub's.
+    if (attempt !== this.attempt || !this.isWanted || serverId !== this.socket.serverId) return;
+    this.error.log('assistant->settings', settings);
+    const address = assistantAddress(settings, this.socket.serverUrl || hubAddress(this.socket.socket));
+    if (!address) return;
+    this.lastAssistant = address;
+    this.open(address, !this.isLocalSpeech);
+    this.syncSpeech();
+  }
+
+  private open({ baseUrl, path }: AssistantAddress, audio: boolean): void {
+    this.error.log('assistant->connect', { baseUrl, path });
+    this.assistant.connectToAssistant(baseUrl, path, { audio });
+  }
+
+  private disconnect(): void {
+    this.attempt++;
+    this.assistant.disconnectAssistant();
+  }
+
+  private leaveHub(): void {
+    this.disconnect();
+    this.recognize(false);
+    this.auth = false;
+    this.localSpeechFallback = false;
+    this.lastAssistant = null;
+  }
+
+  private syncSpeech(): void {
+    if (!this.ui.useLocalVosk) this.localSpeechFallback = false;
+    this.recognize(
+      this.isLocalSpeech && this.assistantActive && this.socket.connectedLocal && !document.hidden,
+    );
+  }
+
+  /** Each word that is heard is an event, and no screen follows it. */
+  private recognize(on: boolean): void {
+    this.zone.runOutsideAngular(() => this.speech.setActive(on));
+  }
+
+  private fallBack(): void {
+    if (!this.ui.useLocalVosk || this.localSpeechFallback) return;
+    this.error.log('assistant->localSpeech unavailable');
+    this.localSpeechFallback = true;
+    this.recognize(false);
+    if (this.lastAssistant && this.isWanted) this.open(this.lastAssistant, true);
+  }
+}
+
+/** Where the line to the hub leads: the library keeps it to itself. */
+const hubAddress = (socket: object | null): string | undefined =>
+  (socket as { io?: { uri?: string } } | null)?.io?.uri;

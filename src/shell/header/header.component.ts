@@ -1,6 +1,7 @@
 import { A11yModule, LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
+import { hasAssistant, type AssistantSettings } from '../../core/settings/assistant';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
@@ -389,9 +390,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     const check = ++this.assistantChecks;
     let available = false;
     try {
-      const answer = (await this.socket.getAssistantEx()) as Record<string, unknown> | null | undefined;
-      const hasAddress = answer?.['listen_address'] && answer['listen_port'];
-      available = Boolean(answer?.['proxy_socket_path'] || hasAddress);
+      available = hasAssistant(await this.socket.getAssistantEx<AssistantSettings>());
     } catch (error) {
       console.error(error);
     }

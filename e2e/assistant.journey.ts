@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
+import { PUBLIC_HUB, type Demo } from '../demo/demo';
+import { button, DESKTOP, openRoom, PHONE } from './home';
+import type { Journey, JourneyContext } from './run';
+
+/** What a page does with sound, seen from outside. */
+interface Sounds {
+  microphones: MediaStreamTrack[];
+  /** Lengths of what was spoken to the end, in seconds. */
+  spoken: number[];
+  /** Sound was worked on where the page itself runs. */
+  isPageBusy: boolean;
+}
+
+const sounds = <T>(page: Page, read: (sounds: Sounds) => T): Promise<T> =>
+  page.evaluate(`(${read})(window.sounds)`);
+
+const watchSounds = (page: Page, isMicrophoneRefused = false): Promise<unknown> =>
+  page.addInitScript((isRefused) => {
+    const sounds: Sounds = { microphones: [], spoken: [], isPageBusy: false };
+    Object.assign(window, { sounds });
+    const open = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices);
+    if (open) {
+      navigator.mediaDevices.getUserMedia = async (wanted) => {
+        if (isRefused) throw new DOMException('Permission denied', 'NotAllowedError');
+        const stream = await open(wanted);
+        sounds.microphones.push(...stream.getTracks());
+        return stream;
+      };
+    }
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      if (this.src.startsWith('blob:'))
+        this.addEventListener('ended', () => sounds.spoken.push(this.duration), { once: true });
+      return play.call(this);
+    };
+    const { createScriptProcessor } = AudioContext.prototype;
+    AudioContext.prototype.createScriptProcessor = function (...sizes) {
+      sounds.isPageBusy = true;
+      return createScriptProcessor.apply(this, sizes);
+    };
+  }, isMicrophoneRefused);
+
+const openMicrophones = (page: Page): Promise<number> =>
+  sounds(page, ({ microphones }) => microphones.filter(({ readyState }) => readyState === 'live').length);
+
+const switchOn = async (page: Page, demo: Demo): Promise<void> => {
+  const recording = demo.logbook.next('assistant recording');
+  await button(page, 'Voice assistant').click();
+  await recording;
+};
+
+/** The client hears the words, and shows the answer. */
+async function talk({ page, demo }: JourneyContext, words: string, answer: string): Promise<void> {
+  assert.equal(demo.controls.speak(words), 'heard');
+  await page.getByRole('status').getByText(answer).waitFor();
+}
+
+export const journeys: Journey[] = [
+  {
+    name: 'the home hears, answers, asks back, and is deaf when the microphone is off',
+    async run(context) {
+      const { page, demo } = context;
+      await watchSounds(page);
+      await openRoom(context, DESKTOP, 'Living room');
+      const lamp = (on: boolean) =>
+        page.getByRole('button', { name: 'Toggle power: Chandelier', pressed: on });
+      await lamp(true).waitFor();
+      assert.equal(demo.controls.speak('turn off the light'), 'no microphone is open');
+
+      await switchOn(page, demo);
+      await talk(context, 'turn off the light in the living room', 'Off: Chandelier');
+      await lamp(false).waitFor();
+      await page.waitForFunction('window.sounds.spoken.length > 0');
+      await talk(context, 'wake me at 6:30', 'Shall I set an alarm for 06:30?');
+      await talk(context, 'yes please', 'The alarm is set for 06:30');
+      assert(demo.hubServer.assistant.peak > 0.1, 'it is no silence that is streamed');
+      assert.equal(await sounds(page, ({ isPageBusy }) => isPageBusy), false);
+
+      const gone = demo.logbook.next('assistant disconnected');
+      await button(page, 'Voice assistant').click();
+      await gone;
+      assert.equal(await openMicrophones(page), 0);
+      assert.equal(demo.controls.speak('turn on the light'), 'no microphone is open');
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'no microphone opens that was switched off while it connects; another hub closes it',
+    async run(context) {
+      const { page, demo, base } = context;
+      await watchSounds(page);
+      const other = { ...PUBLIC_HUB, email: PUBLIC_HUB.login, name: 'Show flat', url: 'http://127.0.0.1:9' };
+      const servers = {
+        items: [
+          { ...demo.connection(), active: true },
+          { ...other, cloudAutoConnect: true },
+        ],
+      };
+      const kept = {
+        ...demo.accounts.signIn(demo.account),
+        servers: JSON.stringify(servers),
+        settings: JSON.stringify({ localization: 'en', cloudSyncDisconnected: true }),
+      };
+      await page.addInitScript((values) => {
+        if (origin === 'null' || localStorage.length) return;
+        for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
+      }, kept);
+      await page.setViewportSize(PHONE);
+      await page.goto(base);
+      const microphone = button(page, 'Voice assistant');
+      await microphone.waitFor();
+
+      demo.controls.delay(1500, 'settings/assistant');
+      await microphone.click();
+      await microphone.click();
+      await page.waitForTimeout(2000);
+      assert.deepEqual(demo.logbook.of('assistant connected'), []);
+      demo.controls.prompt();
+
+      await switchOn(page, demo);
+      assert.equal(await openMicrophones(page), 1);
+      const gone = demo.logbook.next('assistant disconnected');
+      await page.getByRole('heading').getByRole('button').click();
+      await page.getByText('Show flat').click();
+      await gone;
+      assert.equal(await openMicrophones(page), 0);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a refused microphone says so',
+    async run(context) {
+      const { page } = context;
+      await watchSounds(page, true);
+      await openRoom(context, PHONE, 'Living room');
+      await button(page, 'Voice assistant').click();
+      await page.getByRole('status').getByText('No access to the microphone').waitFor();
+    },
+  },
+];

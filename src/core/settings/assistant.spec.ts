@@ -1,0 +1,19 @@
+import { assistantAddress, hasAssistant, type AssistantSettings } from './assistant';
+
+const DIRECT = { listen_address: '192.168.1.9' };
+
+it.each<[string, AssistantSettings | null, string | null]>([
+  [
+    'through the hub, whatever else there is',
+    { ...DIRECT, proxy_socket_path: '/voice', listen_port: 1 },
+    'http://hub:8080 /voice',
+  ],
+  ['encrypted', { ...DIRECT, listen_port: 80, listen_https_port: 443 }, 'https://192.168.1.9:443 null'],
+  ['in plain', { ...DIRECT, proxy_socket_path: '', listen_port: 80 }, 'http://192.168.1.9:80 null'],
+  ['nowhere without a port', DIRECT, null],
+  ['nowhere on old hubs', null, null],
+])('the assistant is reached %s', (_, settings, expected) => {
+  const address = assistantAddress(settings, 'http://hub:8080/page/?a=1#b');
+  expect(address && `${address.baseUrl} ${address.path}`).toBe(expected);
+  expect(hasAssistant(settings)).toBe(expected !== null);
+});

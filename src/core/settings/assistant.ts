@@ -1,0 +1,36 @@
+/** Where the hub's voice assistant listens; every field may be missing or empty. */
+export interface AssistantSettings {
+  /** The Socket.IO path under which the hub passes clients on, at its own address. */
+  proxy_socket_path?: string | null;
+  listen_address?: string | null;
+  listen_port?: number | string | null;
+  listen_https_port?: number | string | null;
+}
+
+export interface AssistantAddress {
+  baseUrl: string;
+  /** The Socket.IO path, where it is not the usual one. */
+  path: string | null;
+}
+
+/** Scheme, host and port of an address at the hub. What is no web address stays as it is. */
+function baseOf(address: string): string {
+  const url = URL.canParse(address) ? new URL(address) : undefined;
+  return url && /^https?:$/.test(url.protocol) ? url.origin : address;
+}
+
+/** Through the hub where it offers that, else straight to the assistant, encrypted where it can be. */
+export function assistantAddress(
+  settings: AssistantSettings | null | undefined,
+  hubAddress: string | null | undefined,
+): AssistantAddress | null {
+  const { proxy_socket_path: path, listen_address, listen_port, listen_https_port } = settings ?? {};
+  if (path) return hubAddress ? { baseUrl: baseOf(hubAddress), path } : null;
+  if (!listen_address || !(listen_https_port || listen_port)) return null;
+  const [scheme, port] = listen_https_port ? ['https', listen_https_port] : ['http', listen_port];
+  return { baseUrl: `${scheme}://${listen_address}:${port}`, path: null };
+}
+
+/** Whether the hub has an assistant at all. */
+export const hasAssistant = (settings: AssistantSettings | null | undefined): boolean =>
+  assistantAddress(settings, 'http://hub') !== null;
