@@ -1,14 +1,12 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 import { PUBLIC_HUB, type Demo } from '../demo/demo';
-import { button, DESKTOP, openRoom, PHONE } from './home';
+import { button, DESKTOP, openHome, PHONE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 /** What a page does with sound, seen from outside. */
 interface Sounds {
   microphones: MediaStreamTrack[];
-  /** Lengths of what was spoken to the end, in seconds. */
-  spoken: number[];
   /** Sound was worked on where the page itself runs. */
   isPageBusy: boolean;
 }
@@ -18,7 +16,7 @@ const sounds = <T>(page: Page, read: (sounds: Sounds) => T): Promise<T> =>
 
 const watchSounds = (page: Page, isMicrophoneRefused = false): Promise<unknown> =>
   page.addInitScript((isRefused) => {
-    const sounds: Sounds = { microphones: [], spoken: [], isPageBusy: false };
+    const sounds: Sounds = { microphones: [], isPageBusy: false };
     Object.assign(window, { sounds });
     const open = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices);
     if (open) {
@@ -32,7 +30,7 @@ const watchSounds = (page: Page, isMicrophoneRefused = false): Promise<unknown> 
     const { play } = HTMLMediaElement.prototype;
     HTMLMediaElement.prototype.play = function () {
       if (this.src.startsWith('blob:'))
-        this.addEventListener('ended', () => sounds.spoken.push(this.duration), { once: true });
+        this.addEventListener('ended', () => dispatchEvent(new CustomEvent('spoken')), { once: true });
       return play.call(this);
     };
     const { createScriptProcessor } = AudioContext.prototype;
@@ -63,21 +61,25 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       await watchSounds(page);
-      await openRoom(context, DESKTOP, 'Living room');
+      await openHome(context, DESKTOP);
+      assert.equal(demo.controls.speak('turn off the light'), 'no microphone is open');
+      await switchOn(page, demo);
+      await page.locator('.room-container').getByText('Living room').click();
       const lamp = (on: boolean) =>
         page.getByRole('button', { name: 'Toggle power: Chandelier', pressed: on });
       await lamp(true).waitFor();
-      assert.equal(demo.controls.speak('turn off the light'), 'no microphone is open');
-
-      await switchOn(page, demo);
+      const spoken = page.evaluate(
+        () => new Promise((resolve) => addEventListener('spoken', () => resolve(true))),
+      );
       await talk(context, 'turn off the light in the living room', 'Off: Chandelier');
       await lamp(false).waitFor();
-      await page.waitForFunction('window.sounds.spoken.length > 0');
+      await spoken;
       await talk(context, 'wake me at 6:30', 'Shall I set an alarm for 06:30?');
       await talk(context, 'yes please', 'The alarm is set for 06:30');
       assert(demo.hubServer.assistant.peak > 0.1, 'it is no silence that is streamed');
       assert.equal(await sounds(page, ({ isPageBusy }) => isPageBusy), false);
 
+      await button(page, 'Back').click();
       const gone = demo.logbook.next('assistant disconnected');
       await button(page, 'Voice assistant').click();
       await gone;
@@ -122,7 +124,7 @@ export const journeys: Journey[] = [
       await switchOn(page, demo);
       assert.equal(await openMicrophones(page), 1);
       const gone = demo.logbook.next('assistant disconnected');
-      await page.getByRole('heading').getByRole('button').click();
+      await button(page, 'Home').click();
       await page.getByText('Show flat').click();
       await gone;
       assert.equal(await openMicrophones(page), 0);
@@ -134,7 +136,7 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page } = context;
       await watchSounds(page, true);
-      await openRoom(context, PHONE, 'Living room');
+      await openHome(context, PHONE);
       await button(page, 'Voice assistant').click();
       await page.getByRole('status').getByText('No access to the microphone').waitFor();
     },

@@ -19,15 +19,16 @@ export const MOVING = 600;
 export const button = (page: Page | Locator, name: string | RegExp): Locator =>
   page.getByRole('button', { name, exact: true });
 
-/** The home, signed in, with one of its rooms open. */
-export async function openRoom(
-  { page, demo, base }: JourneyContext,
-  size: typeof PHONE,
-  room: string,
-): Promise<void> {
+/** The home, signed in, with the list of its rooms. */
+export async function openHome({ page, demo, base }: JourneyContext, size: typeof PHONE): Promise<void> {
   await page.setViewportSize(size);
   await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
   await button(page, 'Notifications. Connected directly to the home').waitFor();
+}
+
+export async function openRoom(context: JourneyContext, size: typeof PHONE, room: string): Promise<void> {
+  const { page } = context;
+  await openHome(context, size);
   await page.locator('.room-container').getByText(room).click();
   await page.waitForTimeout(MOVING);
 }

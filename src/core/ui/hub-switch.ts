@@ -56,6 +56,8 @@ export class HubSwitch {
     const isAnother = this.home !== undefined && this.home !== home;
     this.home = home;
 
+    // Before anybody hears of the change: a question to the old hub must not be sealed with the new one's key.
+    this.socket.disconnect();
     this.backend.setServerId(record.id);
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;
