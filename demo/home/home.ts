@@ -1,8 +1,8 @@
 import type { HomeKitRoomsPlugin } from '../../src/core/platform/homekit-rooms';
 import type { NotifyMessage } from '../../src/core/records/hub';
 import type { LiveDevice, StatsSubscription } from '../../src/core/records/live';
-import { AppleHome } from './apple-home';
 import { HubError, type DemoHome, type DemoUser, type DeviceCommandMessage, type Heard } from '../contract';
+import { AppleHome } from './apple-home';
 import { Assistant } from './assistant';
 import { DRIVERS } from './catalogue';
 import { moveItem } from './dashboards/position';

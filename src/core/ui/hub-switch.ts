@@ -57,7 +57,7 @@ export class HubSwitch {
     this.home = home;
 
     // Before anybody hears of the change: a question to the old hub must not be sealed with the new one's key.
-    this.socket.disconnect();
+    if (isAnother) this.socket.disconnect();
     this.backend.setServerId(record.id);
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;

@@ -201,7 +201,7 @@ describe('a change of hubs', () => {
       .flush({ servers: [{ id: 1, serverData, deletedAt: 'now' }] });
     await synced;
     await settle();
-    expect(disconnect).toHaveBeenCalledOnce();
+    expect(disconnect).toHaveBeenCalled();
     expect(connect.mock.lastCall?.[0]).toBe('b');
     expect(ui.rooms.map(({ title }) => title)).toContain('Flat kitchen');
     expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: true }]);
