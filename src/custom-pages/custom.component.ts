@@ -201,6 +201,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     if (!this.selected || this.frames.subFrameCurrent === 'customEdit') return;
     const id = this.selected.id ?? null;
     this.selected = null;
+    // The filter would show them too.
+    this.ui.errors = {};
     this.editEpoch++;
     this.frames.title = this.settings?.name ?? '';
     this.log('edit-close', {
@@ -271,6 +273,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.ui.setFooterItems(this.settings?.footer ?? []);
     this.ui.changeMode(true);
     this.editMode = true;
+    this.filterMode = false;
   }
 
   private endSelection(): void {
