@@ -1,11 +1,17 @@
 import assert from 'node:assert/strict';
+import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from 'playwright-core';
+import type { HomeKitRoomsPlugin } from '../src/core/platform/homekit-rooms';
 import type { Journey, JourneyContext } from './run';
 
 const menu = (page: Page): Locator => page.locator('app-settings nav');
 
-async function openSettings({ page, demo, base }: JourneyContext, section: string): Promise<void> {
-  await page.goto(`${base}?${demo.link()}`);
+async function openSettings(
+  { page, demo, base }: JourneyContext,
+  section: string,
+  place = '',
+): Promise<void> {
+  await page.goto(`${base}?${demo.link()}${place}`);
   await page.locator('app-room').first().waitFor();
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
   await page.locator('app-navigation-drawer').getByText('Settings', { exact: true }).click();
@@ -120,6 +126,45 @@ export const journeys: Journey[] = [
       await page.locator('app-sessions .panel').getByText('Delete').click();
       assert.equal((await ended).path, '/api/v2/user_sessions/3');
       await page.getByRole('button', { name: 'Actions: Pixel 8' }).waitFor({ state: 'detached' });
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'HomeKit on an iPhone: the set-up shows the devices and puts them into the rooms of the chosen home',
+    run: async (context) => {
+      const { page, demo } = context;
+      await page.addInitScript({ path: fileURLToPath(new URL('../demo/iphone.js', import.meta.url)) });
+      await openSettings(context, 'Common settings', '#iphone');
+      await page.locator('app-common nav').getByText('HomeKit').click();
+
+      type Call = { method: string; path: string; body: { action?: string } };
+      const saved = demo.logbook.next<Call>('request', ({ method }) => method === 'put');
+      await page.getByRole('switch', { name: 'Kettle (Kitchen)' }).click();
+      assert.deepEqual((await saved).body, { ident: 'kitchen_kettle', params: { homekit: true } });
+
+      const setup = page.locator('app-homekit .setup');
+      await setup.getByText('Start setup').click();
+      await setup.getByText('Scan the QR code').waitFor();
+      // Somebody at home scans the code.
+      await setup.getByText('Add devices and assign rooms').click({ timeout: 20_000 });
+      await setup.getByText('Choose an Apple home to see').waitFor();
+      await setup.getByRole('button', { name: 'Apple home', exact: true }).click();
+      await setup.getByRole('button', { name: 'Home', exact: true }).click();
+      const finished = demo.logbook.next<Call>('request', ({ body }) => body?.action === 'setup-finish');
+      await setup.getByText('Add devices and assign rooms').click();
+      await finished;
+      await setup.waitFor({ state: 'detached' });
+      await page.getByText(/^Rooms created — \d+ · Moved — \d+$/).waitFor();
+
+      const bridge = demo.home.request('post', '/api/v2/settings/homekit', { action: 'rooms' }, demo.user);
+      const identities = (bridge as { accessories: { id: string }[] }).accessories.map(({ id }) => id);
+      type Preview = Awaited<ReturnType<HomeKitRoomsPlugin['preview']>>;
+      const { rooms, accessories } = demo.home.apple('preview', { homeId: 'town', identities }) as Preview;
+      const roomOf = (name: string) => {
+        const { roomId } = accessories.find((accessory) => accessory.name === name)!;
+        return rooms.find(({ id }) => id === roomId)?.name;
+      };
+      assert.deepEqual(['Chandelier', 'Kettle'].map(roomOf), ['living room', 'Kitchen']);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

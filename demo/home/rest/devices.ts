@@ -1,3 +1,4 @@
+import { gte } from 'semver';
 import { HubError } from '../../contract';
 import { DEVICE_TYPES, DRIVERS } from '../catalogue';
 import type { DemoDevice } from '../device';
@@ -8,6 +9,21 @@ import { get, post, put, remove, type Call, type Route } from './router';
 
 /** Hubs from here on know the short device list and the newer device calls. */
 const SHORT_LIST = '1.1.256';
+
+/** The type of what is no device to people. */
+const SYSTEM = 8;
+
+/** On older hubs a setting of the driver tells who may see its devices. */
+const ASSISTANTS = {
+  key: 'voice_assistants',
+  name: text('Голосовые помощники', 'Voice assistants'),
+  type: 'select',
+  multi: true,
+  items: [
+    { id: 'homekit', title: 'Apple Home' },
+    { id: 'yandex', title: text('Яндекс', 'Yandex') },
+  ],
+};
 
 /** What other devices can hang on. */
 const CONTROLLERS = ['dali.bridge', 'modbus.boiler', 'modbus.ac'];
@@ -27,8 +43,16 @@ const ADDS_OTHERS: Record<string, Record<string, string>> = {
 export function devices(home: HomeParts): Route[] {
   const { house, notify } = home;
   const manufacturers = [...new Set(DRIVERS.map((driver) => driver.manufacturer))].map((name) => ({ name }));
-  const drivers = () =>
-    DRIVERS.map((driver) => ({ ...driver, settings: driver.settings.map(withControllers) }));
+  const drivers = () => {
+    const isOld = !gte(home.version(), SHORT_LIST);
+    return DRIVERS.map((driver) => {
+      const settings = driver.settings.map(withControllers);
+      return {
+        ...driver,
+        settings: isOld && driver.driver_type !== SYSTEM ? [...settings, ASSISTANTS] : settings,
+      };
+    });
+  };
   const withControllers = (setting: Record<string, unknown>) => {
     if (setting['key'] !== 'parent_id') return setting;
     const items = house.devices.filter((item) => CONTROLLERS.includes(item.driver));
@@ -44,8 +68,8 @@ export function devices(home: HomeParts): Route[] {
       driver_id: driver?.id,
       driver_type: driver?.driver_type,
       manufacturer: driver?.manufacturer,
-      supports_yandex: driver?.driver_type !== 8,
-      supports_homekit: driver?.driver_type !== 8,
+      supports_yandex: driver?.driver_type !== SYSTEM,
+      supports_homekit: driver?.driver_type !== SYSTEM,
       params: { icon: item.icon, ...item.params },
       ...ADDS_OTHERS[item.driver],
     };

@@ -25,6 +25,9 @@ export const PLACES = [
   { id: 2640, name: 'Oslo', country: { name: text('Норвегия', 'Norway') } },
 ];
 
+/** Milliseconds until the bridge to Apple Home is back. */
+const RESTARTING = 1500;
+
 export function settings(home: HomeParts): Route[] {
   const values: Record<string, unknown> = {
     CLOUD_CONNECTED: true,
@@ -43,7 +46,11 @@ export function settings(home: HomeParts): Route[] {
   };
   const away = { VACATION_START: '', VACATION_LIGHTS: true };
   const { bridge } = home;
-  const restarted = () => ({ HOMEKIT_URI: bridge.code.HOMEKIT_URI, HOMEKIT_SETUP_AVAILABLE: true });
+  const restart = () =>
+    new Promise((resolve) => {
+      const reply = { HOMEKIT_URI: bridge.code.HOMEKIT_URI, HOMEKIT_SETUP_AVAILABLE: true };
+      setTimeout(() => resolve(reply), RESTARTING);
+    });
   const bridgeActions: Record<string, (args: Record<string, unknown>) => unknown> = {
     'setup-status': () => bridge.status(),
     'setup-begin': () => bridge.begin(),
@@ -55,7 +62,7 @@ export function settings(home: HomeParts): Route[] {
     'camera-vaapi': ({ enabled }) => ({
       HOMEKIT_CAMERA_VAAPI: (values['HOMEKIT_CAMERA_VAAPI'] = Boolean(enabled)),
     }),
-    restart: restarted,
+    restart,
     'regenerate-code': () => bridge.renew(),
   };
 
@@ -111,7 +118,7 @@ export function settings(home: HomeParts): Route[] {
       },
       '1.1.265',
     ),
-    post('/api/v2/settings/homekit/restart', restarted),
+    post('/api/v2/settings/homekit/restart', restart),
     post('/api/v2/settings/updateHomeKitURI', () => bridge.renew()),
     post('/api/v2/settings/restart', () => ({ ok: true })),
     post('/api/v2/settings/reboot', () => ({ ok: true })),

@@ -7,7 +7,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SelectComponent } from '../../ui-kit/select/select.component';
 import type { Bridge } from './bridge';
 import { HomeSelectComponent } from './home-select.component';
-import { CREATE_ROOM_ID, movesOf, type HomeKitRoomMatch } from './room-plan';
+import { movesOf, type HomeKitRoomMatch } from './room-plan';
 
 /** Where the bridge's accessories are in Apple Home, and where they could be. */
 @Component({
@@ -19,7 +19,6 @@ import { CREATE_ROOM_ID, movesOf, type HomeKitRoomMatch } from './room-plan';
 export class AppleRoomsComponent extends BaseControlComponent {
   @Input({ required: true }) bridge!: Bridge;
 
-  protected readonly CREATE_ROOM_ID = CREATE_ROOM_ID;
   /** The hub's room whose accessories are listed. */
   protected openZone: number | null = null;
 

@@ -128,6 +128,8 @@ export class HomekitComponent extends BaseComponent {
         : await this.socket.updateHomeKitURI();
       copyFields(this.settings, reply);
       this.showCamera();
+      // With a new code the bridge can be set up anew.
+      void this.bridge.readStatus();
     } catch {
       // The hub's refusal is a notice by itself, and the old code stays.
     } finally {
