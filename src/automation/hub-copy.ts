@@ -11,6 +11,8 @@ type Screen = Pick<BaseComponent, 'ui' | 'storage'>;
 
 /** What a page shows of the hub: at once the copy of the last visit, then the hub's own answer. */
 export class HubCopy<Payload extends object> {
+  /** The hub has said that the user may not see it. */
+  refused = false;
   private answered = false;
 
   constructor(
@@ -30,10 +32,11 @@ export class HubCopy<Payload extends object> {
     try {
       const payload = await this.owner.load();
       this.answered = true;
+      this.refused = false;
       this.owner.update(payload);
     } catch (error) {
       if (isRefusal(error)) {
-        this.answered = true;
+        this.answered = this.refused = true;
         this.owner.refuse();
       }
     } finally {

@@ -62,7 +62,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   protected readonly wizard = new ConditionWizard(this);
   protected readonly scene = new LinkedScene(this);
-  private readonly copy = new HubCopy<ActionsPayload>('actions', this, {
+  protected readonly copy = new HubCopy<ActionsPayload>('actions', this, {
     load: () => this.socket.getActions(),
     update: (payload) => this.update(payload),
     refuse: () => (this.actions = null),
@@ -103,12 +103,18 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.follow(this.actions);
   }
 
+  getActions(): Promise<void> {
+    return this.copy.load();
+  }
+
   /** What is open belongs to the reply before. */
   private follow(model: ActionsModel): void {
     const { selectedDevice, selectedAction } = this;
     if (selectedDevice) {
       const group = model.virtualActionGroups.find(({ id }) => id === selectedDevice.id);
       this.selectedDevice = group ?? model.findDevice(selectedDevice.id) ?? selectedDevice;
+      // Its last rule is gone: there is nothing to look at.
+      if (!this.selectedDevice.visibleActions.length && this.isOpen('deviceActions')) this.goBack();
     }
     if (selectedAction && this.isOpen('viewAction')) {
       this.selectedAction = model.actions.find(({ id }) => id === selectedAction.id) ?? selectedAction;
@@ -247,7 +253,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
         this.ui.needToSave(false);
         this.ui.clickBack();
       }
-      if ('ok' in reply) void this.copy.load();
+      if ('ok' in reply) void this.getActions();
     } catch {
       // The hub's own message is on the screen, and the rule still in its editor.
     } finally {

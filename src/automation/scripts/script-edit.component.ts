@@ -66,7 +66,9 @@ export class ScriptEditComponent extends BaseControlComponent {
   protected expandedAction: ScriptStep | null = null;
   protected selectedZone: ScriptZone | null = null;
   protected change_mode = false;
-  saveLoading = false;
+  protected saveLoading = false;
+  /** The save that is on its way. */
+  saving: Promise<SavedScript> | null = null;
   private script!: Script;
 
   /** A copy of its own: what happens here reaches the list through the hub alone. */
@@ -180,7 +182,7 @@ export class ScriptEditComponent extends BaseControlComponent {
   // ——— the whole scene
 
   async save(): Promise<SavedScript | null> {
-    const { script, form } = this;
+    const { form, script } = this;
     if (this.saveLoading) {
       this.errors.log(`${LOG} ignored: request already pending`);
       return null;
@@ -189,25 +191,35 @@ export class ScriptEditComponent extends BaseControlComponent {
       this.ui.checkErrors(form, this.inputs);
       return null;
     }
-    const idsBefore = new Set(this.scripts.scripts.map(({ id }) => id));
     Object.assign(script, form.value);
     this.saveLoading = true;
     this.ui.startLoading();
+    this.saving = this.send(script);
+    try {
+      const saved = await this.saving;
+      // Another scene may be open by now.
+      if (this.script === script) this.onSaved.emit(saved);
+      return saved;
+    } finally {
+      this.saving = null;
+      this.saveLoading = false;
+      this.ui.stopLoading();
+    }
+  }
+
+  private async send(script: Script): Promise<SavedScript> {
+    const idsBefore = new Set(this.scripts.scripts.map(({ id }) => id));
     const start = Date.now();
+    const elapsedMs = () => Date.now() - start;
     this.errors.log(`${LOG} request`, { id: script.id, actions: script.actions.length });
     try {
       const scripts = await this.socket.saveScript<ScriptsPayload>(script.value);
-      this.errors.log(`${LOG} response`, { elapsedMs: Date.now() - start });
-      const saved = { scripts, script: findSavedScript(scripts?.scripts, script, idsBefore) ?? script };
-      this.onSaved.emit(saved);
-      return saved;
+      this.errors.log(`${LOG} response`, { elapsedMs: elapsedMs() });
+      return { scripts, script: findSavedScript(scripts?.scripts, script, idsBefore) ?? script };
     } catch (error) {
       const { code } = (error ?? {}) as { code?: unknown };
-      this.errors.log(`${LOG} failed`, { elapsedMs: Date.now() - start, code });
+      this.errors.log(`${LOG} failed`, { elapsedMs: elapsedMs(), code });
       throw error;
-    } finally {
-      this.saveLoading = false;
-      this.ui.stopLoading();
     }
   }
 

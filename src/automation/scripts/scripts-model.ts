@@ -134,6 +134,7 @@ export interface ScriptListEntry {
   /** Written by the scenes page and the list. */
   hidden?: boolean;
   delete_loading?: boolean;
+  run_loading?: boolean;
   visible?: boolean;
 }
 

@@ -24,7 +24,7 @@ export class ScriptsComponent extends BaseComponent {
   scripts: ScriptsModel | null = null;
   selectedScript: Script | null = null;
 
-  private readonly copy = new HubCopy<ScriptsPayload>('scripts', this, {
+  protected readonly copy = new HubCopy<ScriptsPayload>('scripts', this, {
     load: () => this.socket.getScripts(),
     update: (payload) => this.update(payload),
     refuse: () => (this.scripts = null),
@@ -55,8 +55,11 @@ export class ScriptsComponent extends BaseComponent {
     this.frames.setCurrent('scripts', 'edit', script.name || this.ui.lcl.scripts.add);
   }
 
-  protected run({ script }: ScriptListEntry): void {
-    this.socket.runScript(script.id!).catch(() => {});
+  /** Long enough to be seen: nothing else on the page tells that the scene has begun. */
+  protected run(row: ScriptListEntry): void {
+    row.run_loading = true;
+    const rest = () => void this.after(LEAVING, () => (row.run_loading = false));
+    this.socket.runScript(row.id).then(rest, rest);
   }
 
   protected async delete(row: ScriptListEntry): Promise<void> {
@@ -95,8 +98,16 @@ export class ScriptsComponent extends BaseComponent {
   goBack(): boolean {
     const { subFrameCurrent } = this.frames;
     if (subFrameCurrent === 'scripts') return false;
-    if (subFrameCurrent === 'edit') this.close();
-    else this.editor?.goBack();
+    if (subFrameCurrent !== 'edit') {
+      this.editor?.goBack();
+      return true;
+    }
+    // Whoever does not wait for a save finds its result in the list.
+    this.editor?.saving?.then(
+      () => this.getScripts(),
+      () => {},
+    );
+    this.close();
     return true;
   }
 }

@@ -41,7 +41,7 @@ it('asks the clock for now, today or the sun, and keeps no value of another kind
   ]);
   wizard.setConditionTime({ type: 2, hour: 7, minute: 5 });
   wizard.formTime.setValue({ type: 3 });
-  expect(made()).toEqual([TIME, 2, '{"weekday":[7]}']);
+  expect(made()).toEqual([TIME, 0, '{"weekday":[7]}']);
   wizard.formTime.setValue({ type: 1 });
   expect(made()).toEqual([SUNRISE, 8, '0']);
   wizard.formTime.setValue({ type: 0 });

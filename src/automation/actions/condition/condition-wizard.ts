@@ -64,7 +64,8 @@ export class ConditionWizard {
 
   private askClock(condition: RuleCondition, { id }: ActionSetting): void {
     condition.parameter = id;
-    if (!CLOCK_COMPARISONS.includes(condition.condition)) condition.condition = 0;
+    // Days are no earlier or later than others, and nobody could change it any more.
+    if (this.weekdayVisible || !CLOCK_COMPARISONS.includes(condition.condition)) condition.condition = 0;
     const { hour, minute, weekday } = parseTimeValue(condition.value);
     const now = new Date();
     if (this.weekdayVisible && !weekday) condition.value = weekdayValue([weekdayOf(now)]);

@@ -12,6 +12,7 @@ import { StepListComponent } from '../../scripts/step-list.component';
 import { ConditionEditorComponent } from '../condition/condition-editor.component';
 import type { ActionsModel } from '../model/actions-model';
 import type { AutomationRule } from '../model/automation-rule';
+import { COMPARISONS } from '../model/comparisons';
 import type { ConditionExOption } from '../model/payload';
 import type { RuleCondition } from '../model/rule-condition';
 import { valueTitle } from '../model/rule-words';
@@ -149,6 +150,8 @@ export class ActionEditComponent extends BaseComponent {
 
   /** The value in words, where the hub's own text does not say it. */
   protected valueInWords(condition: RuleCondition): string | null {
+    const sun = condition.isSun && COMPARISONS[condition.condition];
+    if (sun) return this.ui.lcl.actions[sun.label];
     const title = valueTitle(condition);
     return title === condition.shownValue ? null : title;
   }
