@@ -163,6 +163,7 @@ export const journeys: Journey[] = [
       );
 
       // The scene is there for everybody, and runs by itself too.
+      await button(page, 'Back').tap();
       await goTo(page, 'Scripts');
       demo.home.set('living_floor_lamp', { power: false });
       await tap(page, 'Actions: Light when somebody comes');
@@ -175,12 +176,12 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       await open(context, PHONE, 'Scripts');
-      await tap(page, 'Evening', /^4 Lantern/, 'Delete');
+      await tap(page, 'Evening', /^4 Worktop/, 'Delete');
       await button(page, 'Back').tap();
       await button(page.getByRole('alertdialog').or(page.getByRole('dialog')), 'Yes').tap();
       await page.waitForTimeout(MOVING);
       await tap(page, 'Evening');
-      await button(page, /^4 Lantern/).waitFor();
+      await button(page, /^4 Worktop/).waitFor();
       await button(page, 'Back').tap();
       await page.waitForTimeout(MOVING);
 

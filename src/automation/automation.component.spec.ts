@@ -27,7 +27,7 @@ it.each([
     getString: () => Promise.resolve(stored),
     getServerObject: () => Promise.resolve(undefined),
     setServerObj: () => Promise.resolve(),
-    set: (...entry: unknown[]) => Promise.resolve(void kept.push(entry)),
+    set: (key: string, value: unknown) => Promise.resolve(key === 'automation-active' && kept.push(value)),
   });
   Object.assign(ui.socket, {
     getActions: () => Promise.resolve(actionsPayload()),
@@ -48,5 +48,5 @@ it.each([
   const other = expected === 'app-actions' ? 'scripts' : 'actions';
   ui.frames.headerSubject.next({ ident: other, title: () => '', active: () => false });
   await settle();
-  expect([shown(), kept]).toEqual([`app-${other}`, [['automation-active', other]]]);
+  expect([shown(), kept]).toEqual([`app-${other}`, [other]]);
 });

@@ -47,17 +47,18 @@ it('runs the evening scene with its late steps, and tells what a sensor says', a
   const { home, happens, status, messages } = start();
   await happens('home_mode', { mode: 'home' });
   await happens('living_floor_lamp', { power: false });
-  await happens('terrace_lamp', { power: false });
+  await happens('kitchen_worktop', { power: false });
   await happens('home_mode', { mode: 'evening' });
   expect([status('living_floor_lamp')['power'], status('living_chandelier')['brightness']]).toEqual([
     true,
     40,
   ]);
-  expect(status('terrace_lamp')['power']).toBe(false);
+  expect(status('kitchen_worktop')['power']).toBe(false);
   home.start();
-  await vi.advanceTimersByTimeAsync(600_000);
+  vi.setSystemTime(Date.now() + 600_000);
+  await vi.advanceTimersByTimeAsync(1000);
   home.stop();
-  expect(status('terrace_lamp')['power']).toBe(true);
+  expect(status('kitchen_worktop')['power']).toBe(true);
 
   await happens('bath_leak', { leak: false });
   await happens('bath_leak', { leak: true });

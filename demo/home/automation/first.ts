@@ -30,7 +30,7 @@ export function firstScenes(abilities: Abilities): Scene[] {
         step('living_curtains', 'curtain', 1),
         step('living_chandelier', 'brightness', 40),
         step('living_floor_lamp', 'power', 'on'),
-        step('terrace_lamp', 'power', 'on', 10),
+        step('kitchen_worktop', 'power', 'on', 10),
       ],
     },
     {
