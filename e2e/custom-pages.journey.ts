@@ -65,7 +65,7 @@ export const journeys: Journey[] = [
       ][];
       assert.deepEqual([method, path, value.command, value.items.length], ['post', '/update', 'delete', 2]);
 
-      // From within a card to another list: that list opens, and back leads to the rooms.
+      // From within a card to another list: that list opens.
       await row(page, 'Shelf 2').first().click();
       await page.locator('app-custom').getByText('Save').waitFor();
       await page.locator('app-footer').getByText('Meters').click();
