@@ -1,7 +1,7 @@
 import { LOCALIZATION_EN } from '../../assets/texts';
 import { periodRange } from '../../core/helpers/period';
 import { eventsQuery } from './event-filter';
-import { mergeEvents } from './event-merge';
+import { eventDays, mergeEvents } from './event-merge';
 import type { EventHolder, EventRecord } from './event-records';
 
 const look = { texts: LOCALIZATION_EN, seconds: false };
@@ -26,12 +26,10 @@ it('keeps the rows that it has, brings news to them, and puts what nobody has re
   expect(items.map(({ id }) => id)).toEqual([2, 1, 3]);
   expect(items[1]).toBe(kept);
   expect([kept.state, kept.deviceName, number]).toEqual(['new', 'Door', 2]);
-  expect(
-    items.map(({ visibleDate, dateVisible, lastOfDate }) => [visibleDate, dateVisible, lastOfDate]),
-  ).toEqual([
-    ['01.05.2020', true, true],
-    ['02.05.2020', true, true],
-    ['01.05.2020', true, true],
+  expect(eventDays(items).map(({ key, events }) => [key, events.length])).toEqual([
+    ['01.05.2020 1', 1],
+    ['02.05.2020 1', 1],
+    ['01.05.2020 2', 1],
   ]);
   expect(items.map(({ delay }) => delay)).toEqual(['0s', '0.05s', '0s']);
 });

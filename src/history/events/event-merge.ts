@@ -41,9 +41,29 @@ export function mergeEvents(reply: EventPage, holder: EventHolder, look: EventLo
     decorate(event, zones, look);
     event.visibleDate = dateOf(event);
     event.dateVisible = event.visibleDate !== items[index - 1]?.visibleDate;
-    if (index > 0) items[index - 1].lastOfDate = event.dateVisible;
-    event.lastOfDate = true;
   });
+}
+
+export interface EventDay {
+  /** The same day may come twice: what nobody has read stands above the rest. */
+  key: string;
+  date: string;
+  events: EventRecord[];
+}
+
+/** The list as it is drawn: a panel for each date. */
+export function eventDays(events: readonly EventRecord[]): EventDay[] {
+  const days: EventDay[] = [];
+  const times = new Map<string, number>();
+  for (const event of events) {
+    if (event.dateVisible) {
+      const date = event.visibleDate ?? '';
+      times.set(date, (times.get(date) ?? 0) + 1);
+      days.push({ key: `${date} ${times.get(date)}`, date, events: [] });
+    }
+    days.at(-1)?.events.push(event);
+  }
+  return days;
 }
 
 function addPage(list: EventPage, { page, pages, items }: EventPage): void {

@@ -43,9 +43,8 @@ export interface EventRecord {
   createdTime?: string;
   updatedTime?: string;
   deviceName?: string;
-  /** A date stands above the row; below it ends the panel of the day. */
+  /** A date stands above the row. */
   dateVisible?: boolean;
-  lastOfDate?: boolean;
   desc?: string;
   icon?: string;
   class?: Record<string, boolean>;

@@ -18,7 +18,14 @@ import {
   type EventFilter,
 } from './event-filter';
 import { KIND } from './event-kinds';
-import { getUnreadReadableEventIds, isUnreadReadableEvent, mergeEvents, type EventLook } from './event-merge';
+import {
+  getUnreadReadableEventIds,
+  isUnreadReadableEvent,
+  mergeEvents,
+  eventDays,
+  type EventDay,
+  type EventLook,
+} from './event-merge';
 import type { EventHolder, EventPage, EventRecord } from './event-records';
 import { getDescription } from './event-texts';
 import { EventSnapshots } from './media/event-snapshots';
@@ -60,6 +67,7 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   protected readonly snapshots = new EventSnapshots(this.socket);
   protected readonly isUnreadReadableEvent = isUnreadReadableEvent;
   protected rowAnimation = '';
+  protected days: EventDay[] = [];
 
   /** What the list was asked for with. The form may hold something else while the panel is open. */
   private filter: EventFilter = {};
@@ -147,6 +155,7 @@ export class EventsComponent extends BaseComponent implements EventHolder {
       this.ui.setEventsUnreadCount(count);
     this.page = Math.max(this.page, reply.page);
     this.update(reply, this);
+    this.days = eventDays(this.events?.items ?? []);
   }
 
   /** The end of the list comes near. */

@@ -32,6 +32,9 @@ export function barData(
   return { labels: bars.map(({ title }) => title), datasets: [dataset] };
 }
 
+/** So many points are a line of their own, and too many to be moved one by one. */
+export const isLong = ({ values }: Pick<StatsSeries, 'values'>): boolean => values.length > 200;
+
 /** One line for each device, on the times of all of them. */
 export function lineData(series: readonly (StatsSeries & { color: string })[]): ChartData<'line'> {
   const labels = [...new Set(series.flatMap(({ times }) => times))];
@@ -44,22 +47,28 @@ export function lineData(series: readonly (StatsSeries & { color: string })[]): 
     backgroundColor: color,
     pointBackgroundColor: color,
     pointBorderWidth: 0,
-    // So many points are a line of their own.
-    pointRadius: values.length > 200 ? 0 : 3.5,
+    pointRadius: isLong({ values }) ? 0 : 3.5,
     pointHoverRadius: 6,
     pointHitRadius: 8,
     ...edge(),
-    ...(values.length > 200 && { borderColor: color }),
+    ...(isLong({ values }) && { borderColor: color }),
   }));
   return { labels, datasets: datasets as ChartDataset<'line'>[] };
 }
 
-export function axisOptions(external: (context: TooltipContext) => void): ChartOptions {
+export function axisOptions(external: (context: TooltipContext) => void, isStill = false): ChartOptions {
   const grid = { color: faded(cssVar('--primary-color'), 0.08) };
-  const ticks = { color: cssVar('--primary-shaded-color'), maxRotation: 0, autoSkipPadding: 16 };
+  // Measured by some of them: there may be thousands.
+  const ticks = {
+    color: cssVar('--primary-shaded-color'),
+    maxRotation: 0,
+    autoSkipPadding: 16,
+    sampleSize: 30,
+  };
   return {
     responsive: true,
     maintainAspectRatio: false,
+    ...(isStill && { animation: false }),
     plugins: {
       legend: { display: false },
       tooltip: { enabled: false, position: 'nearest', external: external as never },

@@ -12,7 +12,7 @@ import { FrameComponent } from '../../ui-kit/frame/frame.component';
 import { ChartComponent } from '../chart/chart.component';
 import { ThemeWatch } from '../chart/theme-watch';
 import { Latest } from '../latest';
-import { axisOptions, barData, ChartTooltip, lineData } from './axis-charts';
+import { axisOptions, barData, ChartTooltip, isLong, lineData } from './axis-charts';
 import { StatsDoughnut, type DoughnutPage } from './doughnut';
 import { holeText, type Focus, type HoleText } from './doughnut-figures';
 import { StatsLegendComponent } from './legend.component';
@@ -320,7 +320,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   }
 
   private get axisOptions(): ChartOptions {
-    return axisOptions(this.tooltip.show);
+    return axisOptions(this.tooltip.show, this.series.some(isLong));
   }
 
   private updateSummary(): void {
