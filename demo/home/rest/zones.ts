@@ -13,7 +13,12 @@ const DEVICE_GROUPS = [
 ];
 
 export function zones({ house }: HomeParts): Route[] {
-  const list = () => house.zones.map(record);
+  /** Rooms that nobody has put on a floor are on one of the hub's own. */
+  const list = () => {
+    const stray = house.zones.some((zone) => !zone.is_parent && zone.parent_id === null);
+    const own = { id: null, name: text('Без этажа', 'Default'), is_parent: true };
+    return [...(stray ? [own] : []), ...house.zones.map(record)];
+  };
   return [
     get('/api/v2/zones', list),
     get('/api/v2/zones/devices', ({ query }) => house.tree(query.get('ident'))),
