@@ -244,7 +244,7 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(MOVING);
       await press(page, /^Open device: Chandelier\./);
       await page.waitForTimeout(MOVING);
-      await press(page, 'Show device settings');
+      await press(page, 'Settings');
       await field(page, 'Type device name:').waitFor();
       assert.equal(await field(page, 'Type device name:').inputValue(), 'Chandelier');
       const watching = demo.logbook

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import type { DeviceListGroup } from '../../core/home/device-groups';
 import type { DeviceGrouping } from '../../core/home/devices-model';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
@@ -10,6 +11,7 @@ import type { EditedDevice } from './settings';
 
 /** Another page may ask to open a device while the catalogue is still on its way. */
 const HAND_OFF_PACE = 100;
+const PIECE = 100;
 
 /** All devices of the hub in groups; one of them, or a new one, opens in the wizard. */
 @Component({
@@ -46,6 +48,8 @@ export class DevicesComponent extends BaseComponent {
   protected opened?: { device: EditedDevice };
   protected editLoading = false;
   protected readonly open = new OpenGroups();
+  /** So many rows of a search are drawn; the end of the page brings more. */
+  private foundRows = PIECE;
 
   private useCompactList = false;
   private ended = false;
@@ -70,6 +74,7 @@ export class DevicesComponent extends BaseComponent {
     this.listen(this.frames.frameSub(), () => {
       if (this.frames.subFrameCurrent === 'devices') this.close();
     });
+    this.listen(this.ui.scrollBottomSub(), () => (this.foundRows += PIECE));
     this.after(0, () => this.ui.scroll());
     void this.updateDeviceList();
     this.handOff();
@@ -108,8 +113,13 @@ export class DevicesComponent extends BaseComponent {
     return this.ui.devices!;
   }
 
-  protected get groups() {
-    return this.model[this.model.group];
+  protected get groups(): DeviceListGroup[] {
+    const { model } = this;
+    const groups = model[model.group];
+    if (!model.searchDevice) return groups;
+    let rows = 0;
+    const last = groups.findIndex(({ devices }) => (rows += devices.length + 1) >= this.foundRows);
+    return last < 0 ? groups : groups.slice(0, last + 1);
   }
 
   protected get isEmpty(): boolean {
@@ -197,6 +207,7 @@ export class DevicesComponent extends BaseComponent {
     const { model } = this;
     const page = this.frames.subFrameCurrent;
     model.searchDevice = model.searchDriver = '';
+    this.foundRows = PIECE;
     if (page === 'devices') model.searchDevice = text;
     else if (page === 'driverSelect') model.searchDriver = text;
     else this.error.log('find', page);
@@ -205,6 +216,6 @@ export class DevicesComponent extends BaseComponent {
   }
 
   private showGroups(): void {
-    this.open.show(this.groups, this.model.searchDevice);
+    this.open.show(this.model[this.model.group], this.model.searchDevice);
   }
 }

@@ -15,6 +15,7 @@ import { BaseControlComponent } from '../base/base-control.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
 import { LoaderComponent } from '../loader/loader.component';
 import { PaginationComponent } from '../pagination/pagination.component';
+import { InPiecesPipe } from '../swipe-pager/in-pieces.pipe';
 import { UpDownComponent } from '../up-down/up-down.component';
 import { IndependentColumns } from './independent-columns';
 import { ListActionsComponent } from './list-actions.component';
@@ -38,6 +39,7 @@ const [ENTRANCE, ENTRANCES] = [0.05, 10];
 @Component({
   selector: 'app-list',
   imports: [
+    InPiecesPipe,
     ListActionsComponent,
     LoaderComponent,
     NgTemplateOutlet,
