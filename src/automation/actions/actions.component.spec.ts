@@ -62,6 +62,41 @@ it('saves a rule once, however often it is asked to, and goes back to its device
   ]);
 });
 
+it('leads through the pages of a new condition and back, and keeps nothing that was not finished', async () => {
+  const { ui, page, settle, click } = await start();
+  const pages: unknown[] = [];
+  ui.frames.frameSub().subscribe(() => pages.push(ui.frames.subFrameCurrent));
+  await click('Add automation');
+  await click('Condition');
+  await click('By time');
+  for (const _ of [1, 2]) {
+    page.goBack();
+    await settle();
+  }
+  await click('Condition');
+  await click('By condition');
+  await click('Hallway');
+  for (const _ of [1, 2, 3, 4]) {
+    page.goBack();
+    await settle();
+  }
+  expect(pages).toEqual([
+    'action',
+    'actionChooseCondition',
+    'actionZoneConditionByTime',
+    'actionChooseCondition',
+    'action',
+    'actionChooseCondition',
+    'actionZoneConditions',
+    'actionZoneConditionDevices',
+    'actionZoneConditions',
+    'actionChooseCondition',
+    'action',
+    'devices',
+  ]);
+  expect([page.selectedAction, page.goBack()]).toEqual([null, false]);
+});
+
 it('keeps the rule in its editor when the hub refuses it, and calls nobody back who has gone on', async () => {
   let answer: ((reply: unknown) => void) | undefined;
   const refusals = [Promise.reject(new Error()), new Promise((resolve) => (answer = resolve))];

@@ -94,6 +94,10 @@ export class ScriptEditComponent extends BaseControlComponent {
       if (button === 'edit') this.changeMode(true);
       if (button === 'cancel' && this.change_mode) this.changeMode(false);
     });
+    // Back ends it too, also where a question then keeps the page.
+    this.listen(this.ui.changeModeSub(), (on) => {
+      if (!on && this.change_mode) this.changeMode(false);
+    });
   }
 
   override onDestroy(): void {
@@ -158,8 +162,8 @@ export class ScriptEditComponent extends BaseControlComponent {
 
   changeMode(on: boolean): void {
     if (on && !this.isOpen) return;
-    this.ui.changeMode(on);
     this.change_mode = on;
+    this.ui.changeMode(on);
     if (on) this.expandedAction = null;
     for (const step of this.script.actions) step.selected = false;
     const { delete: remove, edit } = this.ui.lcl.main;

@@ -94,6 +94,10 @@ export class ActionEditComponent extends BaseComponent {
       if (button === 'edit' && this.isOpen) this.changeMode(true);
       if (button === 'cancel' && this.change_mode) this.changeMode(false);
     });
+    // Back ends it too, also where a question then keeps the page.
+    this.listen(this.ui.changeModeSub(), (on) => {
+      if (!on && this.change_mode) this.changeMode(false);
+    });
     this.listen(this.ui.footerSub(), (item) => this.clickFooter((item as { ident?: string } | null)?.ident));
   }
 
@@ -214,8 +218,8 @@ export class ActionEditComponent extends BaseComponent {
   // ——— change mode: choosing what to group or to delete
 
   protected changeMode(on: boolean): void {
-    this.ui.changeMode(on);
     this.change_mode = on;
+    this.ui.changeMode(on);
     this.collapseEditors();
     this.resetSelected();
     const { group, delete: remove } = this.ui.lcl.main;

@@ -162,6 +162,14 @@ describe('A condition', () => {
     expect(new RuleCondition(rulesModel(), condition(fields)).displayValue).toBe(expected);
   });
 
+  it('can have a value that the hub offers for what its setting tells', () => {
+    const offered = (title: string) => [{ id: 1, title }];
+    const conditionsEx = { mot: offered('Other'), motion: offered('Anna'), light: offered('None') };
+    const conditions = [condition({ value: '1' })];
+    const model = new ActionsModel(actionsPayload({ conditionsEx, actions: [lampRule({ conditions })] }));
+    expect(model.actions[0].conditionsText).toBe('Hall\u00a0=\u00a0Anna');
+  });
+
   it('is part of a sentence', () => {
     const value = (fields: object, group_index = 0, condition_type = 1) =>
       condition({ ...fields, group_index, condition_type });
