@@ -60,6 +60,7 @@ export function devices(home: HomeParts): Route[] {
   };
   const short = (item: DemoDevice) => {
     const driver = house.driver(item);
+    const isForPeople = driver !== undefined && driver.driver_type !== SYSTEM;
     return {
       id: item.id,
       ident: item.ident,
@@ -68,8 +69,8 @@ export function devices(home: HomeParts): Route[] {
       driver_id: driver?.id,
       driver_type: driver?.driver_type,
       manufacturer: driver?.manufacturer,
-      supports_yandex: driver?.driver_type !== SYSTEM,
-      supports_homekit: driver?.driver_type !== SYSTEM,
+      supports_yandex: isForPeople,
+      supports_homekit: isForPeople,
       params: { icon: item.icon, ...item.params },
       ...ADDS_OTHERS[item.driver],
     };

@@ -10,10 +10,10 @@ import { exposureRows, type Assistant, type ExposureRow } from './exposure-rows'
   imports: [CheckboxComponent],
   template: `
     @let texts = ui.lcl[assistant];
-    <header>
+    <div class="intro">
       <h2>{{ texts.devices }}</h2>
       <p>{{ texts.devices_description }}</p>
-    </header>
+    </div>
     @if (rows.length) {
       <div role="group" [attr.aria-label]="texts.devices">
         @for (row of rows; track row.id) {
@@ -26,8 +26,10 @@ import { exposureRows, type Assistant, type ExposureRow } from './exposure-rows'
           />
         }
       </div>
+      <p class="note">{{ texts.autosave }}</p>
+    } @else if (ui.devices?.drivers?.length) {
+      <p class="note">{{ ui.names.noDevicesYet }}</p>
     }
-    <p class="note">{{ texts.autosave }}</p>
   `,
   styleUrl: './exposure.component.css',
 })
@@ -38,7 +40,8 @@ export class ExposureComponent extends BaseComponent {
   protected form: FormGroup = this.createForm([]);
 
   override onInit(): void {
-    this.ui.loading = 0;
+    // The header has had its turn in this pass, and looks at what is loading.
+    this.after(0, () => (this.ui.loading = 0));
     this.fill();
     // Whoever is faster than the hub sees the devices as soon as they are there.
     this.listen(this.ui.deviceSub(), () => {

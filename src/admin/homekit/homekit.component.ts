@@ -61,10 +61,9 @@ export class HomekitComponent extends BaseComponent {
     return this.settings['HOMEKIT_SETUP_AVAILABLE'] === true && this.ui.checkServerVersion('>=1.1.265');
   }
 
-  /** One or none; a new code is drawn anew. */
-  protected get pairingCodes(): string[] {
+  protected get pairingUri(): string {
     const uri = this.settings['HOMEKIT_URI'];
-    return typeof uri === 'string' && uri ? [uri] : [];
+    return typeof uri === 'string' ? uri : '';
   }
 
   protected get setupText(): Text | null {

@@ -1,4 +1,4 @@
-import { Component, ElementRef, Input, ViewChild, type AfterViewInit } from '@angular/core';
+import { Component, ElementRef, Input, ViewChild, type OnChanges } from '@angular/core';
 
 /** Cameras need so much empty space around the code, in modules. */
 const QUIET = 4;
@@ -22,14 +22,14 @@ const QUIET = 4;
     }
   `,
 })
-export class PairingCodeComponent implements AfterViewInit {
+export class PairingCodeComponent implements OnChanges {
   @Input({ required: true }) text = '';
   @Input() label = '';
   /** Its width. */
   @Input() size = 256;
-  @ViewChild('canvas') private canvas!: ElementRef<HTMLCanvasElement>;
+  @ViewChild('canvas', { static: true }) private canvas!: ElementRef<HTMLCanvasElement>;
 
-  async ngAfterViewInit(): Promise<void> {
+  async ngOnChanges(): Promise<void> {
     const { encodeQR } = await import('qr');
     const modules = encodeQR(this.text, 'raw', { ecc: 'medium', border: QUIET });
     const canvas = this.canvas.nativeElement;
