@@ -131,11 +131,13 @@ export class AssistantServer {
   }
 
   private answer(socket: Socket, { say, message, language, devices, question, camera }: Heard): void {
+    // Without a list of devices it is no order: clients must not take it for one that failed.
+    const result = devices.length || say === 'unknown' || say === 'failed' ? { devices } : undefined;
     socket.emit('log', {
       code: question ? 'confirmation' : 'assistant',
       message,
       timeout: NOTICE,
-      details: question ? { options: question.options, expiresAt: question.until } : { devices },
+      details: question ? { options: question.options, expiresAt: question.until } : result,
     });
     socket.emit('tts-audio', voice(say, language));
     if (camera === undefined) return;

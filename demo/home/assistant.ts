@@ -2,7 +2,6 @@ import { HubError, type Heard } from '../contract';
 import type { DemoDevice } from './device';
 import { KIND } from './journal-entry';
 import type { HomeParts } from './parts';
-import { GROUPS } from './rooms/room';
 import { speak, text, type Language } from './text';
 
 const ON = /включи|зажги|\bon\b/;
@@ -87,8 +86,17 @@ export class Assistant {
     };
   }
 
+  /** By any word of its name, or by its room. */
   private show(words: string): Answer {
-    const [camera] = this.named(words, ({ traits }) => traits.some((trait) => trait.shows), true);
+    const { zones, devices } = this.parts.house;
+    const cameras = devices.filter(({ traits }) => traits.some((trait) => trait.shows));
+    const place = ({ name }: DemoDevice) => name.toLowerCase().replace(/камера|camera/g, '');
+    const camera =
+      cameras.find((item) =>
+        place(item)
+          .match(/\p{L}{4,}/gu)
+          ?.some((word) => words.includes(word.slice(0, 4))),
+      ) ?? cameras.find(({ zone }) => zones.some(({ id, label }) => id === zone && isNamed(words, label)));
     return camera ? { say: 'done', message: camera.name, camera: camera.ident } : NOT_UNDERSTOOD;
   }
 
@@ -112,8 +120,7 @@ export class Assistant {
 
   /** "The light" is every lamp of the room; anything else is called by its name. */
   private switches(words: string): DemoDevice[] {
-    const isLamp = ({ tiles, icon }: DemoDevice) =>
-      tiles[0].device_group_id === GROUPS.light || icon === 'light';
+    const isLamp = ({ driver, icon }: DemoDevice) => driver.endsWith('.light') || icon === 'light';
     return this.named(
       words,
       (device) => 'power' in device.commands && (!LIGHT.test(words) || isLamp(device)),

@@ -159,6 +159,27 @@ describe('The family home', () => {
     expect((call('get', '/api/v2/zones/devices?ident=hall_lock') as Room[]).length).toBe(1);
   });
 
+  it.each([
+    ['Включи свет на кухне', 'Включаю: Остров, Фартук', 'on'],
+    ['turn off the chandelier', 'Off: Chandelier', 'off'],
+    ['close the bedroom curtains', 'Closing: Curtains', 'done'],
+    ['покажи террасу', 'Камера на террасе', 'done'],
+    ['какая погода завтра', 'Я не поняла', 'unknown'],
+  ])('understands "%s"', (sentence, message, say) => {
+    expect(start().home.hear(sentence)).toMatchObject({ message, say });
+  });
+
+  it('sets an alarm only when the next words agree', () => {
+    const { home } = start({ language: 'en' });
+    const say = (sentence: string) => home.hear(sentence).message;
+    expect(say('wake me at 6:30')).toBe('Shall I set an alarm for 06:30?');
+    expect(say('turn on the light')).toBe('All right, I will not');
+    expect([say('разбуди меня в 8'), say('Да, пожалуйста')]).toEqual([
+      'Поставить будильник на 08:00?',
+      'Будильник поставлен на 08:00',
+    ]);
+  });
+
   it('knows only the calls of its version, and lets only those change it who may', () => {
     const { home, child, call } = start({ version: '1.1.200' });
     expect(refusal(() => call('get', '/api/v3/devices/list'))?.statusCode).toBe(404);

@@ -131,8 +131,7 @@ export const EVENTS: Record<string, Shape> = {
   'subscribe-logs': record({ value: flag }),
   'video-confirm': record({ counter: number, ident: filled }),
   'wifi-connect': record({ ssid: filled, driver_id: number }),
-  'audio-record': record({ type: oneOf('audio'), audios: list(anything), device_id: filled }),
 };
 
 /** Nothing in these is worth a seal. */
-export const PLAIN = new Set(['get-data', 'get-summary', 'get-channels', 'get-room-sensors', 'audio-record']);
+export const PLAIN = new Set(['get-data', 'get-summary', 'get-channels', 'get-room-sensors']);

@@ -393,9 +393,6 @@ export class HubConnections {
 
   private prepare(event: string, payload: unknown): unknown {
     if (payload === undefined || payload === null) return undefined;
-    if (event === 'audio-record') {
-      return { ...(payload as object), device_id: this.storage.deviceIdOrRandomId };
-    }
     if (event !== 'authenticate') return this.storage.encrypt(payload);
     return {
       ...this.storage.encrypt(payload, true),

@@ -12,8 +12,16 @@ interface AudioInput {
   disconnect(): void;
 }
 
-const BUFFER = 4096;
-const DEFAULT_SOURCE = 0;
+/** The plugin forgets what it was told before: it gets all of it with each call. */
+const optionsFor = (audioContext: AudioContext) => ({
+  sampleRate: audioContext.sampleRate,
+  bufferSize: 4096,
+  channels: 1,
+  format: 'PCM_16BIT',
+  audioSourceType: 0,
+  streamToWebAudio: true,
+  audioContext,
+});
 
 /** The microphone of iPhones, whose web view gives none to a page of the application itself. */
 @Injectable({ providedIn: 'root' })
@@ -25,17 +33,9 @@ export class NativeMicrophone {
   }
 
   /** Must come before everything else. */
-  async initialize(audioContext: AudioContext): Promise<void> {
+  async initialize(context: AudioContext): Promise<void> {
     const { plugin } = this;
-    const options = {
-      sampleRate: audioContext.sampleRate,
-      bufferSize: BUFFER,
-      channels: 1,
-      format: 'PCM_16BIT',
-      audioSourceType: DEFAULT_SOURCE,
-      audioContext,
-    };
-    await new Promise<void>((resolve) => plugin.initialize(options, resolve));
+    await new Promise<void>((resolve) => plugin.initialize(optionsFor(context), resolve));
   }
 
   /** Asks the user where he has not decided yet. */
@@ -45,9 +45,9 @@ export class NativeMicrophone {
     return isGiven || new Promise<boolean>((resolve) => plugin.getMicrophonePermission(resolve));
   }
 
-  /** Streams into the context that it was initialised with. */
-  start(node: AudioNode): void {
-    this.plugin.start({ bufferSize: BUFFER, streamToWebAudio: true });
+  /** Its sound runs into the node, which belongs to the context. */
+  start(context: AudioContext, node: AudioNode): void {
+    this.plugin.start(optionsFor(context));
     this.plugin.connect(node);
   }
 

@@ -16,7 +16,7 @@ it('sends live sound in full or not at all, and never counts anew', () => {
   );
   const clock = {
     context: { currentTime: 1.5004, state: 'running', sampleRate: 16_000 } as const,
-    zeroAt: 0,
+    audioCtxBaseWallMs: 0,
   };
   const samples = new Float32Array(2048);
   samples.set([0, 1, -1, 0.5, -0.5, 7, -7]);

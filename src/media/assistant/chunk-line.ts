@@ -15,12 +15,12 @@ export interface AssistantAudioChunk {
 /** The audio context's clock, and the moment of the wall clock at which it stood at zero. */
 export interface AudioClock {
   context: Pick<AudioContext, 'currentTime' | 'state' | 'sampleRate'>;
-  zeroAt: number;
+  audioCtxBaseWallMs: number;
 }
 
 type Log = (...values: unknown[]) => void;
 
-const MAX_BUFFERED = 65_536;
+const maxBufferedAmountBytes = 65_536;
 /** At most one line of a kind within this time. */
 const QUIET = 1000;
 
@@ -56,13 +56,13 @@ export class ChunkLine {
     const now = Date.now();
     const socket = this.socket();
     const buffered = this.watchBuffer(socket, now);
-    if (!socket?.connected || buffered > MAX_BUFFERED) {
+    if (!socket?.connected || buffered > maxBufferedAmountBytes) {
       this.counted.dropped++;
       if (socket?.connected) this.logDrop(buffered, now);
       return;
     }
     const contextTime = Math.round(clock.context.currentTime * 1000);
-    this.counted.lag = now - (clock.zeroAt + contextTime);
+    this.counted.lag = now - (clock.audioCtxBaseWallMs + contextTime);
     const chunk: AssistantAudioChunk = {
       data: pcm16(samples).buffer,
       seq: ++this.chunkSeq,
@@ -121,7 +121,7 @@ export class ChunkLine {
     this.bufferLoggedAt = now;
     this.log('buffered', {
       buffered_amount: buffered,
-      buffered_limit: MAX_BUFFERED,
+      buffered_limit: maxBufferedAmountBytes,
       seq,
       since_last_send_ms: since(this.lastSentAt, now),
       audio_ctx_ms,

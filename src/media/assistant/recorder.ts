@@ -82,7 +82,7 @@ export class Recorder {
     const isOver = () => token !== this.recordingToken;
     const context = new AudioContext({ sampleRate: SAMPLE_RATE });
     this.opened.push(() => void context.close());
-    const clock = (this.clock = { context, zeroAt: 0 });
+    const clock = (this.clock = { context, audioCtxBaseWallMs: 0 });
     this.setClock();
     if (!this.isRunning) this.resumeByTouch();
 
@@ -130,7 +130,7 @@ export class Recorder {
     if (!isPermitted) throw new Error('permission denied');
     const destination = context.createMediaStreamDestination();
     this.opened.push(() => microphone.stop());
-    microphone.start(destination);
+    microphone.start(context, destination);
     const source = context.createMediaStreamSource(destination.stream);
     this.opened.push(() => source.disconnect());
     return source;
@@ -159,7 +159,7 @@ export class Recorder {
   }
 
   private setClock(): void {
-    if (this.clock) this.clock.zeroAt = Date.now() - this.clock.context.currentTime * 1000;
+    if (this.clock) this.clock.audioCtxBaseWallMs = Date.now() - this.clock.context.currentTime * 1000;
   }
 
   private logStats(): void {

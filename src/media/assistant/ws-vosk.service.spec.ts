@@ -1,5 +1,7 @@
 import { NgZone } from '@angular/core';
 import type { Socket } from 'socket.io-client';
+import { NativeMicrophone } from '../../core/platform/native-microphone';
+import type { PlatformName } from '../../core/platform/platform';
 import { FakeSocket } from '../../testing/fake-hub';
 import { WsVoskService } from './ws-vosk.service';
 
@@ -32,7 +34,7 @@ function microphone() {
   return asked;
 }
 
-function line() {
+function line(name: PlatformName = 'web') {
   const sockets: AssistantSocket[] = [];
   const heard: unknown[] = [];
   const notices: unknown[][] = [];
@@ -50,7 +52,7 @@ function line() {
   const errors = { log: () => {}, onException: (...notice: unknown[]) => notices.push(notice) };
   const partners = [hub, { server_id: 'vesk-1' }, audio, cameras, errors, { names: { noMicrophone: 'No!' } }];
   const service = new WsVoskService(
-    ...([...partners, new NgZone({}), { name: 'web' }, {}] as unknown as ConstructorParameters<
+    ...([...partners, new NgZone({}), { name }, new NativeMicrophone()] as unknown as ConstructorParameters<
       typeof WsVoskService
     >),
   );
@@ -133,6 +135,33 @@ describe('WsVoskService', () => {
     expect(current.readyState).toBe('live');
     service.disconnectAssistant();
     await vi.waitFor(() => expect(current.readyState).toBe('ended'));
+  });
+
+  it('takes the microphone of an iPhone when its user agrees', async () => {
+    const calls: string[] = [];
+    let isAllowed = false;
+    const note = (name: string) => () => void calls.push(name);
+    vi.stubGlobal('audioinput', {
+      initialize: (_: object, done: () => void) => done(),
+      checkMicrophonePermission: (done: (isGiven: boolean) => void) => done(false),
+      getMicrophonePermission: (done: (isGiven: boolean) => void) => done(isAllowed),
+      start: ({ sampleRate, streamToWebAudio }: Record<string, unknown>) =>
+        calls.push(`start ${sampleRate} ${streamToWebAudio}`),
+      connect: note('connect'),
+      stop: note('stop'),
+      disconnect: note('disconnect'),
+    });
+    const { service, connect, notices } = line('ios');
+    connect(true);
+    await vi.waitFor(() => expect(notices).toHaveLength(1));
+    expect(calls).toEqual([]);
+
+    isAllowed = true;
+    connect(true);
+    await vi.waitFor(() => expect(calls).toEqual(['start 16000 true', 'connect']));
+    service.disconnectAssistant();
+    expect(calls.slice(2)).toEqual(['stop', 'disconnect']);
+    vi.unstubAllGlobals();
   });
 
   it('says once that there is no microphone, until it is switched on anew', async () => {
