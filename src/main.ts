@@ -1,11 +1,13 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { AppComponent } from './app/app.component';
 import { APP_CONFIG } from './app/app.config';
+import { firstLanguage, loadLanguage } from './assets/texts';
 
 /** The controls on a page of their own, for those who build with them. */
 const showsGallery = location.hash.startsWith('#kit');
 
 async function start(): Promise<void> {
+  await loadLanguage(firstLanguage());
   if (showsGallery) {
     const { GalleryComponent } = await import('./ui-kit/gallery/gallery.component');
     document.querySelector('.start-mark')!.remove();

@@ -59,6 +59,7 @@ export class AppComponent implements RootScreen {
 
   protected readonly ui = inject(UiService);
   private readonly error = inject(ErrorService);
+  private readonly storage = inject(StorageService);
   private readonly device = inject(DeviceStart);
   /** The client's settings have been read: language and look are known. */
   protected visible = false;
@@ -70,13 +71,15 @@ export class AppComponent implements RootScreen {
     this.error.log('app.ready');
     this.device.start(this);
     this.log();
-    inject(StorageService)
-      .settingsSub()
-      .subscribe(() => {
-        this.visible = true;
-        document.querySelector('.start-mark')?.remove();
-        this.log();
-      });
+    this.storage.settingsSub().subscribe(() => void this.show());
+  }
+
+  /** Not before the texts of the chosen language have come: nobody should read another one first. */
+  private async show(): Promise<void> {
+    await this.ui.setLocalization(this.storage.settings.localization).catch(() => undefined);
+    this.visible = true;
+    document.querySelector('.start-mark')?.remove();
+    this.log();
   }
 
   get deviceReady(): boolean {

@@ -3,7 +3,7 @@ import type { AutomationRule } from '../automation/actions/model/automation-rule
 import type { ActionsPayload, ConditionRecord } from '../automation/actions/model/payload';
 import type { RulesPage } from '../automation/actions/rules-page';
 import type { ScriptsPayload } from '../automation/scripts/payload';
-import { LOCALIZATION_EN } from '../assets/texts';
+import { LOCALIZATION_EN } from '../assets/texts/en';
 
 /** A small home with rules: a motion sensor and a lamp in the hallway, the weather, and one scene. */
 

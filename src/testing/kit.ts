@@ -1,5 +1,5 @@
 import type { Provider } from '@angular/core';
-import { LOCALIZATION_EN } from '../assets/texts';
+import { LOCALIZATION_EN } from '../assets/texts/en';
 import { BackendService } from '../core/cloud/backend.service';
 import { SocketService } from '../core/link/socket.service';
 import { StorageService } from '../core/store/storage.service';

@@ -1,10 +1,36 @@
-import { LOCALIZATION_EN } from './en';
-import { LOCALIZATION_RU } from './ru';
+import type { LocalizationDictionary } from './ru';
 
 export { fillText, textOf } from './look-up';
-export type { LocalizationDictionary } from './ru';
-export { LOCALIZATION_EN, LOCALIZATION_RU };
+export type { LocalizationDictionary };
 
-/** The dictionaries by language code. */
-export const LOCALIZATIONS = { ru: LOCALIZATION_RU, en: LOCALIZATION_EN };
-export type LanguageCode = keyof typeof LOCALIZATIONS;
+const LOADERS = {
+  ru: () => import('./ru').then(({ LOCALIZATION_RU }) => LOCALIZATION_RU),
+  en: () => import('./en').then(({ LOCALIZATION_EN }) => LOCALIZATION_EN),
+};
+export type LanguageCode = keyof typeof LOADERS;
+
+/** The dictionaries that have come. The first one is there before anything else starts. */
+export const LOCALIZATIONS = {} as Record<LanguageCode, LocalizationDictionary>;
+
+const STORED = 'language';
+
+/** "en" is English, everything else Russian. */
+export const languageOf = (code: string | null | undefined): LanguageCode => (code === 'en' ? 'en' : 'ru');
+
+/** What was spoken last time; on a new device what the system speaks. */
+export function firstLanguage(): LanguageCode {
+  return languageOf(localStorage.getItem(STORED) ?? (/^ru\b/.test(navigator.language) ? 'ru' : 'en'));
+}
+
+export async function loadLanguage(code: LanguageCode): Promise<LocalizationDictionary> {
+  return (LOCALIZATIONS[code] ??= await LOADERS[code]());
+}
+
+/** For the next start, which has to choose before the settings have been read. */
+export function rememberLanguage(code: LanguageCode): void {
+  try {
+    localStorage.setItem(STORED, code);
+  } catch {
+    // The storage is full or closed: the next start asks the system.
+  }
+}

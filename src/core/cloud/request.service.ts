@@ -1,7 +1,7 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 import { firstValueFrom, fromEvent, NEVER, takeUntil } from 'rxjs';
-import { LOCALIZATIONS } from '../../assets/texts';
+import { languageOf, LOCALIZATIONS } from '../../assets/texts';
 import { redactAddress } from '../helpers/redact';
 import { ErrorService } from '../log/error.service';
 
@@ -124,7 +124,7 @@ const isExpired = (error: HttpErrorResponse): boolean =>
 
 /** Where nobody answered there is no status, and what the browser says then is not for people. */
 const noAnswer = (): string =>
-  LOCALIZATIONS[document.documentElement.lang === 'ru' ? 'ru' : 'en'].errors.server_unavailable;
+  LOCALIZATIONS[languageOf(document.documentElement.lang)].errors.server_unavailable;
 
 /** What went wrong, in the best words there are. */
 const messageOf = ({ error, message, status, statusText }: HttpErrorResponse): string =>

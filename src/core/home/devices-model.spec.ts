@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN as lcl } from '../../assets/texts';
+import { LOCALIZATION_EN as lcl } from '../../assets/texts/en';
 import { DriverPreConfigItem, fillZoneSelectItems } from './catalog-items';
 import { DEVICE_ICONS } from './device-icons';
 import type { DeviceListGroup } from './device-groups';

@@ -2,9 +2,12 @@ import { Injectable } from '@angular/core';
 import { BackendService } from '../cloud/backend.service';
 import { SocketService } from '../link/socket.service';
 import type { CustomSetting } from '../records/hub';
+import { StorageService } from '../store/storage.service';
 import { soundRecords } from '../records/intake';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { UiEventsService } from '../ui/ui-events.service';
+
+const STORED = 'custom-settings';
 
 /** The pages that the hub defines. */
 @Injectable({ providedIn: 'root' })
@@ -19,7 +22,17 @@ export class UiCustomSettingsService {
     private readonly backend: BackendService,
     private readonly capabilities: UiCapabilitiesService,
     private readonly events: UiEventsService,
+    private readonly storage: StorageService,
   ) {}
+
+  /** Those of the last time, for lists that work without a connection. The hub's own answer counts as soon as it is there. */
+  async restore(onLoaded: () => void): Promise<void> {
+    const hub = this.backend.getServerId();
+    const stored = await this.storage.getServerObject<CustomSetting[]>(STORED).catch(() => undefined);
+    if (!stored?.length || this.backend.getServerId() !== hub || this.customSettings?.length) return;
+    this.customSettings = soundRecords(stored);
+    onLoaded();
+  }
 
   /** Loads the list anew. A failure leaves everything as it is. */
   async getCustomSettings(onLoaded?: () => void): Promise<void> {
@@ -41,6 +54,7 @@ export class UiCustomSettingsService {
 
   private take(settings: CustomSetting[]): void {
     this.customSettings = settings;
+    void this.storage.setServerObj(STORED, settings).catch(() => undefined);
     const open = this.customSetting;
     const page = open && settings.find(({ ident }) => ident === open.ident);
     if (!page) return;

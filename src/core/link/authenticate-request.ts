@@ -1,21 +1,5 @@
-import Bowser from 'bowser';
 import { ENVIRONMENT } from '../environment';
 import { PlatformName } from '../platform/platform';
-import { DeviceInfo } from '../records/hub';
-
-/** What the hub is told about this browser. */
-export function describeDevice(userAgent: string): DeviceInfo {
-  const { browser, os, platform } = Bowser.parse(userAgent || ' ');
-  return {
-    browser: browser.name,
-    browser_version: browser.version,
-    device: platform.model ?? platform.vendor,
-    device_type: platform.type,
-    os: os.name,
-    os_version: os.version,
-    user_agent: userAgent,
-  };
-}
 
 interface PushIds {
   /** The push user id of OneSignal. */

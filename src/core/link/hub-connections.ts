@@ -8,7 +8,8 @@ import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from '../records/hub';
 import { StorageService } from '../store/storage.service';
-import { cloudPushPlatform, describeDevice, pushFields } from './authenticate-request';
+import { cloudPushPlatform, pushFields } from './authenticate-request';
+import { describeDevice } from './describe-device';
 import { Timer } from './timer';
 import { Traffic } from './traffic';
 

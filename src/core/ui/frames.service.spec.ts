@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import type { RoomDevice } from '../records/home';
 import { FramesService, type FramesUi } from './frames.service';
 

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN as lcl } from '../../assets/texts';
+import { LOCALIZATION_EN as lcl } from '../../assets/texts/en';
 import type { BackendService } from '../cloud/backend.service';
 import type { DashboardDefinition } from '../records/dashboards';
 import type { Room, RoomDevice } from '../records/home';

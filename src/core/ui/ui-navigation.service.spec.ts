@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN as lcl } from '../../assets/texts';
+import { LOCALIZATION_EN as lcl } from '../../assets/texts/en';
 import type { StorageService } from '../store/storage.service';
 import type { FramesService } from './frames.service';
 import { UiNavigationService } from './ui-navigation.service';

@@ -1,7 +1,15 @@
 import { Injectable, type OnDestroy } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { BehaviorSubject, type Observable } from 'rxjs';
-import { LOCALIZATIONS, type LanguageCode, type LocalizationDictionary } from '../../assets/texts';
+import {
+  firstLanguage,
+  languageOf,
+  loadLanguage,
+  LOCALIZATIONS,
+  rememberLanguage,
+  type LanguageCode,
+  type LocalizationDictionary,
+} from '../../assets/texts';
 import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { BackendService } from '../cloud/backend.service';
 import { clientHeight, clientWidth, scrollBehavior } from '../helpers/dom';
@@ -77,8 +85,8 @@ const RESIZE_PAUSE = 200;
 @Injectable({ providedIn: 'root' })
 export class UiService implements OnDestroy {
   servers = new ServerList();
-  lcl: LocalizationDictionary = LOCALIZATIONS.ru;
-  lc_code: LanguageCode = 'ru';
+  lc_code: LanguageCode = firstLanguage();
+  lcl: LocalizationDictionary = LOCALIZATIONS[this.lc_code];
   functions: RoleFunctions = {};
   errors: FormErrors = {};
 
@@ -130,6 +138,7 @@ export class UiService implements OnDestroy {
   deviceAdd?: unknown;
   _content: ContentArea | null = null;
 
+  private wanted: LanguageCode = this.lc_code;
   private readonly unreadEvents = new BehaviorSubject(0);
   private readonly hubSwitch: HubSwitch;
   private readonly cloud: CloudSync;
@@ -164,7 +173,7 @@ export class UiService implements OnDestroy {
     frames.scrollSubject = uiEvents.scrollSubject;
     document.addEventListener('deviceready', this.onDeviceReady);
     document.addEventListener('visibilitychange', this.onVisibilityChange);
-    this.setLocalization(storage.settings.localization);
+    this.speak(this.lc_code, this.lcl);
     frames.ui = this;
     this.updateFooterMenu();
     window.addEventListener('resize', this.onResize);
@@ -192,6 +201,9 @@ export class UiService implements OnDestroy {
       if (ref === 'users-data') this.getCustomSettings();
     });
     socket.customSettingsUpdateSub().subscribe(() => this.getCustomSettings());
+    uiEvents.changeServerSubject.subscribe(
+      () => void uiCustomSettings.restore(() => this.updateFooterMenu()),
+    );
     this.updateHeaderLeftMenu();
   }
 
@@ -218,13 +230,21 @@ export class UiService implements OnDestroy {
 
   // ——— language
 
-  /** "en" is English, everything else Russian. */
-  setLocalization(code: string | undefined): void {
+  /** "en" is English, everything else Russian. A language that has not come yet is spoken as soon as it has. */
+  async setLocalization(code: string | undefined): Promise<void> {
     this.error.log('setLocalization', code);
-    this.lc_code = code === 'en' ? 'en' : 'ru';
-    this.lcl = LOCALIZATIONS[this.lc_code];
+    const wanted = languageOf(code);
+    this.wanted = wanted;
+    const texts = LOCALIZATIONS[wanted] ?? (await loadLanguage(wanted));
+    if (this.wanted === wanted) this.speak(wanted, texts);
+  }
+
+  private speak(code: LanguageCode, texts: LocalizationDictionary): void {
+    this.lc_code = code;
+    this.lcl = texts;
+    rememberLanguage(code);
     // Screen readers take their voice from it.
-    document.documentElement.lang = this.lc_code;
+    document.documentElement.lang = code;
     this.resetQuestion();
   }
 

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import type { DashboardDefinition } from '../../core/records/dashboards';
 import { buildDashboardPickerItems } from './picker-items';
 

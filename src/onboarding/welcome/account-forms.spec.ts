@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import type { BiometricStore } from '../../core/platform/biometric-store';
 import { ServerList, type ServerFields } from '../../core/servers/server-list';
 import { MemoryStore, memoryStorage } from '../../testing/memory-store';

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { serverCopyKey, writeServerCopy, type CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
 import { memoryStorage } from '../../testing/memory-store';

@@ -237,7 +237,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
   protected async setLocalization(item?: SelectOption): Promise<void> {
     if (!item) return;
-    this.ui.setLocalization(String(item.id));
+    await this.ui.setLocalization(String(item.id));
     this.storage.settings.localization = this.ui.lc_code;
     await this.storage.saveSettings();
     this.resetForms();
@@ -262,7 +262,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private async followLink(link: ConnectionLink): Promise<void> {
     this.queryParamsExists = true;
     this.queryLoad = true;
-    if (link.localization) this.ui.setLocalization(link.localization);
+    if (link.localization) await this.ui.setLocalization(link.localization).catch(() => undefined);
     try {
       const servers = (await readServers(this.storage)) ?? this.ui.servers;
       this.ui.servers = servers;
