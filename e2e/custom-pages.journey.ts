@@ -7,6 +7,10 @@ const DATA = '/api/v2/devices/custom_data';
 async function open({ page, demo, base }: JourneyContext, name: string): Promise<void> {
   await page.goto(`${base}?${demo.link()}`);
   await page.locator('app-room').first().waitFor();
+  await choose(page, name);
+}
+
+async function choose(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
   await page.locator('app-navigation-drawer').getByText(name, { exact: true }).click();
   await page.locator('app-custom app-list').waitFor();
@@ -89,10 +93,15 @@ export const journeys: Journey[] = [
       await page.locator('app-custom').getByText('Save').click();
       assert.deepEqual(changes(context), []);
 
+      // In the shop: the list is there although the home is not.
       await page.reload();
-      await demo.controls.hub('on');
-      await open(context, 'Shopping');
+      await choose(page, 'Shopping');
       await row(page, 'Honey').waitFor();
+      const last = demo.logbook.next<{ body?: { value?: { data?: object } } }>('request', ({ body }) =>
+        JSON.stringify(body ?? '').includes('Tea'),
+      );
+      await demo.controls.hub('on');
+      await last;
       await row(page, 'Tea').waitFor();
       const made = changes(context).map((change) => {
         const [method, path, { data }] = change as [string, string, { data: Record<string, unknown> }];

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN as lcl } from '../../assets/texts';
+import { LOCALIZATION_EN as lcl } from '../../assets/texts/en';
 import { DriverItem, ZoneGroup, type Catalog } from '../../core/home/catalog-items';
 import type { DriverSetting } from '../../core/records/catalogue';
 import { DeviceForm } from './device-form';

@@ -1,9 +1,12 @@
 import type { BackendService } from '../cloud/backend.service';
 import type { SocketService } from '../link/socket.service';
 import type { CustomSetting } from '../records/hub';
+import type { StorageService } from '../store/storage.service';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { UiEventsService } from '../ui/ui-events.service';
 import { UiCustomSettingsService } from './ui-custom-settings.service';
+
+const stored = [{ ident: 'shopping' }];
 
 function create(version: string, ...idents: string[]) {
   const backend = { serverVersion: null, getServerId: () => 'hub' } as unknown as BackendService;
@@ -20,6 +23,7 @@ function create(version: string, ...idents: string[]) {
     backend,
     new UiCapabilitiesService(backend),
     events,
+    { getServerObject: async () => stored, setServerObj: async () => undefined } as unknown as StorageService,
   );
   const open = { ident: 'plants', fields: [{ id: 'old' }] } as CustomSetting;
   ui.customSetting = open;
@@ -55,4 +59,15 @@ it('asks no hub that is too old, and takes nothing from a hub that was left', as
   });
   await left.ui.getCustomSettings();
   expect([left.backend.serverVersion, left.ui.customSettings]).toEqual([null, []]);
+});
+
+it('has the pages of the last time until the hub has told its own', async () => {
+  const { ui, settings } = create('1.1.264', 'cars');
+  const loaded = vi.fn();
+  await ui.restore(loaded);
+  expect(ui.customSettings).toEqual(stored);
+  await ui.getCustomSettings();
+  await ui.restore(loaded);
+  expect(ui.customSettings).toBe(settings);
+  expect(loaded).toHaveBeenCalledTimes(1);
 });

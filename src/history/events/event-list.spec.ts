@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
 import { eventsQuery } from './event-filter';
 import { eventDays, mergeEvents } from './event-merge';

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { eventClasses, eventIcon } from './event-kinds';
 import type { EventRecord } from './event-records';
 import { formatEventDuration, getDescription, getEvent, hasDetails } from './event-texts';

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../assets/texts';
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
 import { lineData } from './axis-charts';
 import { holeText, ringItems, shades, wrapTitle } from './doughnut-figures';

@@ -1,4 +1,4 @@
-import { LOCALIZATION_EN } from '../../../assets/texts';
+import { LOCALIZATION_EN } from '../../../assets/texts/en';
 import type { Room } from '../../../core/records/home';
 import { buildForm } from '../../../ui-kit/base/forms';
 import { buildStructuredActionPayload, getStructuredActions, missingFields } from './event-actions';
