@@ -9,7 +9,7 @@ import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
-import { StepPickerComponent } from '../scripts/step-picker.component';
+import { ZonePickerComponent } from '../zone-picker.component';
 import { ConditionPagesComponent } from './condition/condition-pages.component';
 import { ConditionWizard } from './condition/condition-wizard';
 import { ActionEditComponent } from './edit/action-edit.component';
@@ -40,7 +40,7 @@ const LEAVING = 500;
     FrameContentDirective,
     ListComponent,
     LoaderComponent,
-    StepPickerComponent,
+    ZonePickerComponent,
   ],
   templateUrl: './actions.component.html',
   styleUrls: ['../page.css', '../host.css'],

@@ -7,6 +7,7 @@ import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.
 import { FormComponent } from '../../ui-kit/form/form.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { ZonePickerComponent } from '../zone-picker.component';
 import type { ScriptsPayload } from './payload';
 import {
   findSavedScript,
@@ -17,7 +18,6 @@ import {
   type ScriptZone,
 } from './scripts-model';
 import { StepListComponent } from './step-list.component';
-import { StepPickerComponent } from './step-picker.component';
 
 export interface SavedScript {
   scripts: ScriptsPayload;
@@ -37,8 +37,8 @@ const LOG = '[script-save-debug]';
     FrameComponent,
     FrameContentDirective,
     StepListComponent,
-    StepPickerComponent,
     SvgIconComponent,
+    ZonePickerComponent,
   ],
   templateUrl: './script-edit.component.html',
   styleUrls: ['../page.css', '../rows.css', './script-edit.component.css'],

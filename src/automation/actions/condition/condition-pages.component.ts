@@ -7,9 +7,9 @@ import { FrameComponent, FrameContentDirective } from '../../../ui-kit/frame/fra
 import { InputComponent } from '../../../ui-kit/input/input.component';
 import { ListComponent } from '../../../ui-kit/list/list.component';
 import { SelectComponent } from '../../../ui-kit/select/select.component';
-import { toggleCategory } from '../../list-toggle';
 import { SelectTimeComponent } from '../../pickers/select-time.component';
 import { SelectWeekdayComponent } from '../../pickers/select-weekday.component';
+import { ZonePickerComponent } from '../../zone-picker.component';
 import type { ActionsModel } from '../model/actions-model';
 import type { RuleCondition } from '../model/rule-condition';
 import { TIME_KIND, type ConditionWizard } from './condition-wizard';
@@ -27,6 +27,7 @@ import { TIME_KIND, type ConditionWizard } from './condition-wizard';
     SelectComponent,
     SelectTimeComponent,
     SelectWeekdayComponent,
+    ZonePickerComponent,
   ],
   templateUrl: './condition-pages.component.html',
   styleUrls: ['../../page.css', './condition-pages.component.css'],
@@ -36,7 +37,6 @@ export class ConditionPagesComponent extends BaseControlComponent {
   @Input({ required: true }) actions!: ActionsModel;
   @Input({ required: true }) condition!: RuleCondition | null;
 
-  protected readonly toggle = toggleCategory;
   protected readonly conditionTypes = [
     { id: 1, name: this.ui.lcl.actions.type_by_time, icon: 'by_time' },
     { id: 2, name: this.ui.lcl.actions.type_by_condition, icon: 'by_condition' },

@@ -2,7 +2,7 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { BaseComponent } from '../../../ui-kit/base/base.component';
 import { FrameComponent, FrameContentDirective } from '../../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../../ui-kit/list/list.component';
-import { toggleCategory } from '../../list-toggle';
+import { ZonePickerComponent } from '../../zone-picker.component';
 import type { ActionsModel } from '../model/actions-model';
 import type { AutomationRule } from '../model/automation-rule';
 import type { ActionScript, ActionType, ActionZone } from '../model/items';
@@ -10,7 +10,7 @@ import type { ActionScript, ActionType, ActionZone } from '../model/items';
 /** The pages on which a rule gets its target: a message, a scene, or something that a device can do. */
 @Component({
   selector: 'app-action-select-type',
-  imports: [FrameComponent, FrameContentDirective, ListComponent],
+  imports: [FrameComponent, FrameContentDirective, ListComponent, ZonePickerComponent],
   templateUrl: './action-select-type.component.html',
   styleUrl: '../../page.css',
 })
@@ -25,7 +25,6 @@ export class ActionSelectTypeComponent extends BaseComponent {
     { id: 3, name: this.ui.lcl.actions.type_action },
   ];
   protected selectedZone: ActionZone | null = null;
-  protected readonly onSelectCategory = toggleCategory;
 
   protected select({ item }: { item: { id: number } }): void {
     const { actions, zones } = this.ui.lcl;
@@ -43,13 +42,12 @@ export class ActionSelectTypeComponent extends BaseComponent {
     this.take({ action_id: id, device_id: -1, action_name: action, device_name: 'scripts' });
   }
 
-  protected selectZone({ item }: { item: ActionZone }): void {
-    this.selectedZone = item;
+  protected selectZone(zone: ActionZone): void {
+    this.selectedZone = zone;
     this.frames.setCurrent('actions', 'actionZoneActions', this.ui.lcl.actions.select);
   }
 
-  protected selectAction({ item }: { item: ActionType }): void {
-    const { id, device_id, action, device } = item;
+  protected selectAction({ id, device_id, action, device }: ActionType): void {
     this.take({ action_id: id, device_id, action_name: action, device_name: device });
   }
 
