@@ -86,6 +86,8 @@ export const journeys: Journey[] = [
       await button(page, 'Apply').click();
       await button(rows.filter({ hasText: 'Entrance camera' }).first(), /^Pictures/).click();
       await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0.5);
+      demo.home.notify({ system: true, type: 'download-progress', received: 3, total: 10 });
+      await viewer.locator('app-slider').waitFor();
       const link = viewer.getByRole('link', { name: 'Download' });
       assert.match((await link.getAttribute('download'))!, /^clip-Entrance camera-\d{4}(-\d\d){5}\.mp4$/);
       await page.goBack();

@@ -46,6 +46,7 @@ export function lineData(series: readonly (StatsSeries & { color: string })[]): 
     data: [...Array<null>(places.get(times[0]) ?? 0).fill(null), ...values],
     backgroundColor: color,
     pointBackgroundColor: color,
+    pointHoverBackgroundColor: color,
     pointBorderWidth: 0,
     pointRadius: isLong({ values }) ? 0 : 3.5,
     pointHoverRadius: 6,
@@ -85,10 +86,11 @@ export interface TooltipContext {
   tooltip: TooltipModel<'bar' | 'line'>;
 }
 
+const GAP = 12;
 const BOX = {
   position: 'absolute',
   padding: '6px 10px',
-  transform: 'translate(-50%, calc(-100% - 12px))',
+  transform: 'translateX(-50%)',
   transition: 'opacity 0.1s, left 0.1s, top 0.1s',
   borderRadius: '3px',
   color: 'var(--player-on-accent)',
@@ -123,6 +125,7 @@ export class ChartTooltip {
     const table = document.createElement('table');
     const add = (text: string, color?: { background: string; border: string }, heading = false) => {
       const cell = table.insertRow().appendChild(document.createElement(heading ? 'th' : 'td'));
+      cell.style.textAlign = 'start';
       if (color) {
         const square = cell.appendChild(document.createElement('i'));
         Object.assign(square.style, SQUARE, { background: color.background, borderColor: color.border });
@@ -143,7 +146,8 @@ export class ChartTooltip {
     Object.assign(box.style, {
       opacity: '1',
       left: `${canvas.offsetLeft + x}px`,
-      top: `${canvas.offsetTop + tooltip.caretY}px`,
+      // Above the point, or below where the page ends.
+      top: `${canvas.offsetTop + tooltip.caretY + (tooltip.caretY > box.offsetHeight ? -GAP - box.offsetHeight : GAP)}px`,
     });
   };
 
