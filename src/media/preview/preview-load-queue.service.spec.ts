@@ -62,4 +62,15 @@ describe('the downloads of all cameras', () => {
     SlowImage.all.at(-1)!.onerror!();
     await expect(broken).rejects.toThrow();
   });
+
+  it('drops what a page wanted that is gone: the next one has the same cameras', async () => {
+    const page = {};
+    const first = queue.load('a', 'old', 1, page);
+    for (const ident of ['b', 'c', 'd']) void queue.load(ident, 'old', 1, page);
+    queue.forget(page);
+    expect((await first).cancelled).toBe(true);
+    void queue.load('a', 'new', 1);
+    vi.advanceTimersByTime(1);
+    expect(SlowImage.loading).toEqual(['new']);
+  });
 });

@@ -21,6 +21,7 @@ interface Download {
   address: string;
   priority: number;
   sequence: number;
+  owner?: object;
   end(result: PreviewLoadResult): void;
   fail(error: Error): void;
   /** Once it runs: drops the picture and frees the place. */
@@ -49,7 +50,7 @@ export class PreviewLoadQueueService {
   constructor(private readonly zone: NgZone) {}
 
   /** Resolves when the picture is there, or with the reason why it was not loaded; rejects when loading it failed. */
-  load(ident: string, address: string, priority = 0): Promise<PreviewLoadResult> {
+  load(ident: string, address: string, priority = 0, owner?: object): Promise<PreviewLoadResult> {
     if (!ident || !address) return Promise.resolve(refused('empty-input'));
     return new Promise((end, fail) => {
       const reason = this.makeRoom(ident, priority);
@@ -58,9 +59,15 @@ export class PreviewLoadQueueService {
         end(refused(reason));
         return;
       }
-      this.waiting.push({ ident, address, priority, sequence: ++this.sequence, end, fail });
+      this.waiting.push({ ident, address, priority, sequence: ++this.sequence, owner, end, fail });
       this.fill();
     });
+  }
+
+  /** Nobody waits any more for what `owner` has asked for: others get its places, also those for the same camera. */
+  forget(owner: object): void {
+    this.waiting = this.waiting.filter((download) => download.owner !== owner);
+    for (const download of this.running.values()) if (download.owner === owner) this.cancel(download);
   }
 
   /** What is less wanted than the new download gives way; else says why the new one does. */
@@ -75,9 +82,13 @@ export class PreviewLoadQueueService {
     if (!running) return undefined;
     if (running.priority > priority) return 'lower-priority-active';
     if (running.priority === priority) return 'active-in-progress';
+    this.cancel(running);
+    return undefined;
+  }
+
+  private cancel(running: Download): void {
     running.abandon?.();
     running.end(refused('cancel-active'));
-    return undefined;
   }
 
   private fill(): void {

@@ -82,6 +82,7 @@ export class PreviewSource {
 
   end(): void {
     clearTimeout(this.replyTimer);
+    this.queue.forget(this);
   }
 
   request(reason: string): void {
@@ -163,7 +164,8 @@ export class PreviewSource {
     screen.startLoading();
     const previous = this.previewLoadRequestId;
     const id = (this.previewLoadRequestId = ++this.downloads);
-    const result = await this.queue.load(screen.ident, address, screen.dashboard ? 0 : 1).catch(() => null);
+    const priority = screen.dashboard ? 0 : 1;
+    const result = await this.queue.load(screen.ident, address, priority, this).catch(() => null);
     if (screen.destroyed) return;
 
     const isNewest = id === this.previewLoadRequestId;

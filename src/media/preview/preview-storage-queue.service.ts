@@ -2,6 +2,7 @@ import { Injectable, NgZone } from '@angular/core';
 import { BackendService } from '../../core/cloud/backend.service';
 import { arrayBufferToBase64 } from '../../core/helpers/bytes';
 import { StorageService } from '../../core/store/storage.service';
+import { withCounter } from './preview-addresses';
 
 interface Picture {
   hub?: string;
@@ -69,7 +70,8 @@ export class PreviewStorageQueueService {
     if (!source.startsWith('data:')) {
       // The request says for which hub it is: no other one is to hear of this camera.
       if (hub !== this.storage.server_id) return;
-      const bytes = await this.backend.request.get<ArrayBuffer>(source, {
+      // Under the same address the browser would forget the picture on show, and load it once more as a poster.
+      const bytes = await this.backend.request.get<ArrayBuffer>(withCounter(source, Date.now()), {
         ignoreError: true,
         responseType: 'arraybuffer',
       });
