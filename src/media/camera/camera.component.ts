@@ -121,6 +121,8 @@ export class CameraComponent extends BaseControlComponent {
   doPlay(play: boolean, reason = ''): void {
     this.errors.log('camera->play', this.ident, play, reason);
     const display = displayFor(this.format, this.stream);
+    // Started by two at once: it would wait for a picture that is there already.
+    if (play && this.playing && display === this.mode) return;
     if (!play) this.mode = 'preview';
     else if (display) this.mode = display;
     // Nothing comes from a camera whose format nobody can show.

@@ -30,6 +30,8 @@ export class CamerasComponent extends BaseComponent {
 
   protected cameras: CameraEntry[] = [];
   protected readonly cameraKey = cameraKey;
+  /** As last read: the rooms come anew often, and no camera is to change places meanwhile. */
+  private stored?: CameraOrderEntry[];
   private readonly dragNDrop = new DragNDrop<CameraEntry>();
   private readonly tiles = new TileDrag<CameraEntry>(
     { zone: this.zone, announcer: inject(LiveAnnouncer), grid: () => this.grid },
@@ -66,10 +68,13 @@ export class CamerasComponent extends BaseComponent {
   private async update(): Promise<void> {
     const hub = this.ui.servers.defaultId;
     const cameras = collectCameras(this.ui.rooms, this.cameras);
-    this.cameras = inHubOrder(cameras, (range) => this.ui.checkServerVersion(range));
+    const inOrder = inHubOrder(cameras, (range) => this.ui.checkServerVersion(range));
+    this.cameras = inStoredOrder(inOrder, this.stored);
     const stored = await this.storage.getObject<CameraOrderEntry[]>(`${hub}-cams`).catch(() => undefined);
     // Another hub's cameras may be on show by now, or this one's in a newer order.
-    if (hub === this.ui.servers.defaultId) this.cameras = inStoredOrder(this.cameras, stored);
+    if (hub !== this.ui.servers.defaultId) return;
+    this.stored = stored;
+    this.cameras = inStoredOrder(this.cameras, stored);
   }
 
   private startEdit(): void {
@@ -89,7 +94,8 @@ export class CamerasComponent extends BaseComponent {
 
   private drop(): void {
     this.cameras = placeCameras(this.cameras, this.dragNDrop.touchend());
-    this.ui.saveCams(orderToStore(this.cameras));
+    this.stored = orderToStore(this.cameras);
+    this.ui.saveCams(this.stored);
     if (this.grid) this.dragNDrop.done(this.grid);
   }
 }
