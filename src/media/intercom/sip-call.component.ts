@@ -249,7 +249,11 @@ export class SipCallComponent extends BaseComponent {
     const { ident, status } = change?.item ?? {};
     if (!ident || !status) return;
     const isOpened = status['power_1'] === true && this.intercom_open?.ident === ident;
-    if (isOpened && (this.ringing || this.active)) this.close();
+    if (isOpened && (this.ringing || this.active)) {
+      this.close();
+      // The door station may still say that somebody rings.
+      return;
+    }
 
     const { intercom_call: call } = this;
     if (call?.ident !== ident || !(call.capability in status)) return;
