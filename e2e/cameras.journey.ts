@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import type { Demo } from '../demo/demo';
+import { startDemo, type Demo } from '../demo/demo';
 import { Finger } from './kit/finger';
 import type { Journey, JourneyContext } from './run';
 
@@ -105,6 +105,47 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(2500);
       assert.equal(asked(), before);
       assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'another hub in the middle of the streams: none goes on, and nobody there hears of them',
+    film: true,
+    async run(context) {
+      const { page, demo, base } = context;
+      // It knows the same cameras.
+      const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+      try {
+        lake.hub.world.tokens = demo.accounts;
+        const { token } = demo.accounts.signIn(demo.account);
+        const link = lake.link({ localization: 'en', name: 'Lake house', token });
+        await page.goto(new URL(`?${link}`, base).href);
+        await page.getByText('Living room').first().waitFor();
+        await openCameras(context);
+        const film = page.waitForEvent('websocket', (socket) => socket.url().includes('jsmpeg'));
+        const kinds = ['Gate camera', 'Entrance camera', 'Garage camera'];
+        for (const name of kinds) await press(page, name, 'Play');
+        for (const name of kinds) await moves(page, name);
+
+        const before = lake.logbook.received.length;
+        const asked: string[] = [];
+        await page.getByRole('button', { name: 'Menu' }).click();
+        await page.getByRole('button', { name: 'Change server' }).click();
+        await page.getByRole('button', { name: 'Lake house' }).first().click();
+        await page.locator('app-camera').first().waitFor({ state: 'detached' });
+        page.on('request', (request) => asked.push(request.url()));
+        await page.getByRole('button', { name: 'Connected directly' }).waitFor();
+        await page.waitForTimeout(1500);
+        assert((await film).isClosed());
+        assert.deepEqual(
+          asked.filter((address) => /stream|mjpeg|preview/.test(address)),
+          [],
+        );
+        const heard = lake.logbook.received.slice(before).filter(({ event }) => event === 'post-data');
+        assert.deepEqual(heard, []);
+        assert.deepEqual([...demo.logbook.complaints, ...lake.logbook.complaints], []);
+      } finally {
+        await lake.stop();
+      }
     },
   },
   {
