@@ -228,8 +228,8 @@ export function defineDashboardElements(): void {
 
     handleEvent(event: Event): void {
       const rows = 'tbody tr[data-device-id]';
-      const row = hit(this, event, 'tr');
-      if (!row?.matches(rows)) return;
+      const row = hit(this, event, rows);
+      if (!row) return;
       select(this, rows, row);
       tell(this, 'vesk-device-select', { id: row.getAttribute('data-device-id') });
     }
