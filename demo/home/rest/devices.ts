@@ -58,6 +58,12 @@ export function devices(home: HomeParts): Route[] {
     const items = house.devices.filter((item) => CONTROLLERS.includes(item.driver));
     return { ...setting, items: items.map(({ id, name }) => ({ id, title: name })) };
   };
+  /** What somebody has typed when the devices of the house were added. */
+  const setUp = (item: DemoDevice) => {
+    const typed = { address: `192.168.1.${item.id % 250}`, account: 'anna', password: 'demo' };
+    const asked = house.driver(item)?.settings.map(({ key }) => key) ?? [];
+    return Object.fromEntries(Object.entries(typed).filter(([key]) => asked.includes(key)));
+  };
   const short = (item: DemoDevice) => {
     const driver = house.driver(item);
     const isForPeople = driver !== undefined && driver.driver_type !== SYSTEM;
@@ -71,7 +77,7 @@ export function devices(home: HomeParts): Route[] {
       manufacturer: driver?.manufacturer,
       supports_yandex: isForPeople,
       supports_homekit: isForPeople,
-      params: { icon: item.icon, ...item.params },
+      params: { ...setUp(item), icon: item.icon, ...item.params },
       ...ADDS_OTHERS[item.driver],
     };
   };
@@ -175,8 +181,9 @@ export function devices(home: HomeParts): Route[] {
     put('/api/v3/devices/:id', save, SHORT_LIST),
     remove('/api/v3/devices/:id', drop, SHORT_LIST),
     post('/api/v2/devices', add),
-    put('/api/v2/devices/:id', save),
-    remove('/api/v2/devices/:id', drop),
+    // The older calls answer with all devices.
+    put('/api/v2/devices/:id', (call) => ({ ...save(call), ...list() })),
+    remove('/api/v2/devices/:id', (call) => ({ ...drop(call), ...list() })),
     put('/api/v2/devices/unassigned/:id', ({ params, body }) => {
       const item = house.findById(Number(params[0]));
       house.rename(item, String(body['name'] || item.name), body['icon'] as string | undefined);

@@ -84,7 +84,7 @@ export class DeviceEditComponent extends BaseComponent {
     this.listen(this.socket.findDeviceSub(), (device) => this.search.takeDevice(device as FoundDevice));
     this.listen(this.socket.findWifiSub(), (network) => {
       const { ssid, driver_id: driver } = network as { ssid: string; driver_id: number };
-      if (driver === this.selected?.id) this.search.takeWifi({ ssid });
+      if (this.selected && driver === this.selected.id) this.search.takeWifi({ ssid });
     });
     this.listen(this.ui.findSub(), () => this.types.show(this.model.visibleTypes3, this.model.searchDriver));
   }

@@ -83,9 +83,11 @@ export class DeviceForm {
   }
 
   makeControl(setting: DriverSetting): FormControl {
-    const { key, required, number } = setting;
+    const { key, required, number, type, read_only } = setting;
     const control = buildInput({ name: key!, required, number }, 'defined');
     control.reset(this.firstValue(setting));
+    // Other fields can be read-only by themselves.
+    if (read_only && type === 'checkbox') control.disable();
     return control;
   }
 

@@ -56,6 +56,8 @@ export class DevicesComponent extends BaseComponent {
 
   override onInit(): void {
     this.useCompactList = this.ui.checkServerVersion(SHORT_LIST);
+    // What was looked for the last time is not to be seen in the header any more.
+    this.model.searchDevice = this.model.searchDriver = '';
     this.listen(this.ui.findSub(), (text) => this.find(text));
     this.listen(this.frames.headerSub(), ({ ident }) => {
       if (this.frames.subFrameCurrent !== 'devices') return;
