@@ -8,7 +8,15 @@ const users = new UserList([
   { id: 3, name: 'Maxim', login: 'm@example.com' },
 ]).items;
 const sessions = new UserSessionList([
-  { id: 1, user_id: 1, device: 'iPhone', os: 'iOS', client_version: '1.1.264', is_active: true },
+  {
+    id: 1,
+    user_id: 1,
+    device: 'iPhone',
+    os: 'iOS',
+    os_version: null,
+    client_version: '1.1.264',
+    is_active: true,
+  },
   { id: 2, user_id: 1, device: 'Old phone', deleted_at: '2026-01-01', client_version: '1.0.9' },
   { id: 3, user_id: 2, device: '<b>Panel</b>', client_version: '1.1.258', is_active: false },
 ]).items;
@@ -32,6 +40,7 @@ it('offers what there is, and shows what came from outside as text', () => {
     '1.1.258',
     '1.1.264',
   ]);
+  expect(sessions[0].display_name).toBe('VESK 1.1.264 / iPhone / iOS ');
   sessions[0].user_agent = '<img src=x onerror=alert(1)>';
   expect(sessionDescription(sessions[0])).toContain('User agent: &lt;img');
 });

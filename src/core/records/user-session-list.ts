@@ -11,7 +11,7 @@ export class UserSession extends ChildRecord<UserSessionList> {
   device_type?: string;
   device_id?: string;
   os?: string;
-  os_version?: string;
+  os_version?: string | null;
   browser?: string;
   browser_version?: string;
   user_agent?: string;
@@ -32,9 +32,11 @@ export class UserSession extends ChildRecord<UserSessionList> {
   }
 
   get visible_os(): string {
-    const { os, os_version = '' } = this;
-    const version = ['', 'unknown', 'iOS'].includes(os_version) || os_version.includes('mac-os-x-');
-    return [os === this.device ? '' : os, version ? '' : os_version].filter(Boolean).join(' ');
+    const { os } = this;
+    // Hubs write null for what they do not know.
+    const version = this.os_version ?? '';
+    const saysNothing = ['unknown', 'iOS'].includes(version) || version.includes('mac-os-x-');
+    return [os === this.device ? '' : os, saysNothing ? '' : version].filter(Boolean).join(' ');
   }
 
   get visible_browser(): string {
