@@ -9,6 +9,7 @@ import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { LoaderLiteComponent } from '../../ui-kit/loader-lite/loader-lite.component';
 import { PaginationComponent } from '../../ui-kit/pagination/pagination.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { paged } from '../paging';
 import type { UserList } from '../users/user-list';
 import {
   SELECTS,
@@ -95,10 +96,10 @@ export class SessionsComponent extends BaseComponent {
       if (this.tries++ < TRIES) this.after(PAUSE, () => this.updateUserSessions());
       return;
     }
-    const limit = this.ui.userSessionsLimit;
     const groups = sessionGroups(users.items, sessions, this.user_id, this.filter);
-    this.pages = groups.length > limit ? Math.ceil(groups.length / limit) : 0;
-    this.userSessions = groups.slice((this.page - 1) * limit, this.page * limit).map((group) => ({
+    const { items, page, pages } = paged(groups, this.page, this.ui.userSessionsLimit);
+    Object.assign(this, { page, pages });
+    this.userSessions = items.map((group) => ({
       ...group,
       rows: group.sessions.map((one) => Object.assign(one, { description: sessionDescription(one) })),
     }));

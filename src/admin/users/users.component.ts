@@ -4,10 +4,11 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
+import { paged, type Paged } from '../paging';
 import { RecordEditor } from '../record-editor';
 import type { RoleList } from '../roles/role-list';
 import { UserEditComponent } from './user-edit.component';
-import { filterUsers, type UserFilter, type UserPage } from './user-filter';
+import { filterUsers, type UserFilter } from './user-filter';
 import { User, UserList } from './user-list';
 
 const KEY_LENGTH = 64;
@@ -20,8 +21,6 @@ const KEY_LENGTH = 64;
   styleUrl: '../pages.css',
 })
 export class UsersComponent extends BaseComponent {
-  @Input() roles?: RoleList;
-
   protected editor?: RecordEditor<User>;
   protected filterMode = false;
   protected readonly filterInputs: InputDescriptor[] = [
@@ -29,16 +28,29 @@ export class UsersComponent extends BaseComponent {
     { name: 'login', title: this.ui.lcl.users.login },
   ];
   protected readonly filterForm = this.createForm(this.filterInputs);
-  protected shown: UserPage = { users: [], pages: 0 };
-  protected page = 1;
+  protected shown: Paged<User> = { items: [], page: 1, pages: 0 };
 
   private list!: UserList;
   private filter: UserFilter = {};
+  private readonly roleInput: InputDescriptor = {
+    name: 'roles',
+    type: 'select',
+    title: this.ui.lcl.users.roles,
+    multi: true,
+    required: true,
+    items: [],
+  };
 
   @Input({ required: true })
   set users(users: UserList) {
     this.list = users;
     this.updateList();
+  }
+
+  /** They may come after the users. */
+  @Input()
+  set roles(roles: RoleList | undefined) {
+    this.roleInput.items = roles?.items.map(({ id, name }) => ({ id, title: name })) ?? [];
   }
 
   override onInit(): void {
@@ -55,19 +67,17 @@ export class UsersComponent extends BaseComponent {
   // ——— the list
 
   protected applyFilter({ reset, form }: FilterApplyEvent): void {
-    if (reset) this.page = 1;
     this.filter = form as UserFilter;
     this.filterMode = false;
-    this.updateList();
+    this.updateList(reset ? 1 : this.shown.page);
   }
 
   protected onMore(index: number): void {
-    this.page = index + 1;
-    this.updateList();
+    this.updateList(index + 1);
   }
 
-  private updateList(): void {
-    this.shown = filterUsers(this.list.items, this.filter, this.page, this.ui.usersLimit);
+  private updateList(page = this.shown.page): void {
+    this.shown = paged(filterUsers(this.list.items, this.filter), page, this.ui.usersLimit);
   }
 
   // ——— one of them
@@ -114,7 +124,6 @@ export class UsersComponent extends BaseComponent {
 
   private describe(): InputDescriptor[] {
     const { users } = this.ui.lcl;
-    const roles = this.roles?.items.map(({ id, name }) => ({ id, title: name })) ?? [];
     return [
       { name: 'id', hidden: true },
       { name: 'name', title: users.name },
@@ -124,9 +133,7 @@ export class UsersComponent extends BaseComponent {
       { name: 'is_admin', type: 'checkbox', title: users.is_admin },
       { name: 'is_active', type: 'checkbox', title: users.is_active },
       { name: 'read_only', type: 'checkbox', title: users.read_only },
-      ...(this.ui.checkServerVersion('>=1.1.201')
-        ? [{ name: 'roles', type: 'select', title: users.roles, multi: true, required: true, items: roles }]
-        : []),
+      ...(this.ui.checkServerVersion('>=1.1.201') ? [this.roleInput] : []),
     ];
   }
 }
