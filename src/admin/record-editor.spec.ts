@@ -24,4 +24,9 @@ it('saves a new record once, then as the one that the hub has made, with nothing
     { id: 7, name: 'New', note: null },
   ]);
   expect(changes).toHaveLength(2);
+
+  const saving = save();
+  editor.form.patchValue({ note: 'typed meanwhile' });
+  await saving;
+  expect(editor.changed).toBe(true);
 });

@@ -32,9 +32,9 @@ export class RecordEditor<Item extends { id?: number }> {
     this.ui.frames.setCurrent('settings', this.pages.editor, title);
   }
 
-  /** False when no record is open. */
+  /** False when no record is open. On wide screens the menu leads back to the list, too. */
   goBack(): boolean {
-    if (!this.selected) return false;
+    if (this.ui.frames.subFrameCurrent !== this.pages.editor) return false;
     this.ui.frames.goBack(this.ui.lcl.menu[this.pages.list], () => (this.selected = null));
     return true;
   }
@@ -49,10 +49,13 @@ export class RecordEditor<Item extends { id?: number }> {
     }
     this.saving = true;
     this.ui.startLoading(false);
+    const text = () => JSON.stringify(this.form.getRawValue());
+    const sent = text();
     try {
       const reply = await post();
       if (this.selected === selected) {
-        this.changed = false;
+        // People go on typing while the hub works.
+        this.changed = text() !== sent;
         const { id } = find(reply) ?? selected;
         selected.id = id;
         this.form.patchValue({ id }, { emitEvent: false });
@@ -67,9 +70,11 @@ export class RecordEditor<Item extends { id?: number }> {
 
   /** In the editor the way back follows at once: there is nothing left that could be saved. */
   async delete(remove: () => Promise<unknown>, fromEditor = false): Promise<void> {
+    const { selected } = this;
     try {
       this.ui.frames.refChange(this.pages.data, await remove());
-      if (fromEditor) this.ui.backSubject.next(null);
+      const stillOpen = this.ui.frames.subFrameCurrent === this.pages.editor && this.selected === selected;
+      if (fromEditor && stillOpen) this.ui.backSubject.next(null);
     } catch {
       // Told already; the record stays.
     }

@@ -101,12 +101,9 @@ export class NetworkComponent extends BaseComponent {
   }
 
   goBack(): boolean {
-    if (!this.selected) return false;
-    const values = this.form.getRawValue();
-    this.frames.setCurrent('settings', 'network', this.ui.lcl.menu.network, true, () => {
-      this.selected = undefined;
-      void this.save(values);
-    });
+    if (this.frames.subFrameCurrent !== 'networkEdit') return false;
+    void this.save(this.form.getRawValue());
+    this.frames.setCurrent('settings', 'network', this.ui.lcl.menu.network, true);
     return true;
   }
 
