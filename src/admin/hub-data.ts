@@ -19,6 +19,9 @@ export class HubData {
   settings?: HubSettings;
   /** The sections whose data is on its way. */
   readonly loading = new Set<string>();
+  /** Until the hub has let this client in again. */
+  restarting = false;
+  rebooting = false;
 
   constructor(private readonly ui: UiService) {
     this.forget();
@@ -27,8 +30,19 @@ export class HubData {
   /** Another hub, or another user: nothing of the last one stays. */
   forget(): void {
     this.users = this.roles = this.zones = this.settings = undefined;
+    this.restarting = this.rebooting = false;
     this.ui.devices = new DevicesModel();
     this.ui.devices.lcl = this.ui.lcl;
+  }
+
+  /** Asks for what a section lacks: an earlier load may have been refused, or lost with the connection. */
+  need(section: string): void {
+    if (this.loading.has(section)) return;
+    if (section === 'users' && !this.users) void this.getUsers();
+    if ((section === 'roles' || section === 'users') && !this.roles) void this.getUserRoles();
+    if (section === 'zones' && !this.zones) void this.getZones();
+    if (section === 'devices' && !this.ui.devices?.drivers.length) void this.getZones();
+    if (section === 'common' && !this.settings) void this.getSettings();
   }
 
   async getUsers(): Promise<void> {
@@ -41,8 +55,8 @@ export class HubData {
     await this.load('roles', () => this.ui.socket.getUserRoles<RolesPayload>(), this.takeRoles);
   }
 
-  /** The floors and rooms, and the devices in them. `done` runs when the floors are there. */
-  async getZones(done?: () => void): Promise<void> {
+  /** The floors and rooms, and the devices in them. */
+  async getZones(): Promise<void> {
     const { socket } = this.ui;
     await this.load(
       'zones',
@@ -50,7 +64,6 @@ export class HubData {
       async (zones) => {
         this.takeZones(zones);
         await this.getDevices();
-        done?.();
       },
     );
   }

@@ -88,6 +88,7 @@ export class SettingsComponent extends BaseComponent {
   select(item: MenuItem | null): void {
     const page = item?.view ?? 'settings';
     this.frames.setCurrent('settings', page, this.title(page), !item);
+    this.data.need(page);
   }
 
   protected title(page: string): string {
@@ -131,13 +132,13 @@ export class SettingsComponent extends BaseComponent {
   /** What did not come while there was no connection is asked for again. */
   private authenticated(): void {
     this.ui.loading = 0;
+    this.data.restarting = this.data.rebooting = false;
     this.updateItems();
     this.updateMenu();
-    if (!this.data.users) {
-      void this.data.getUsers();
-      void this.data.getUserRoles();
-    }
-    if (!this.ui.devices?.drivers.length) void this.data.getZones();
-    if (!this.data.settings) void this.data.getSettings();
+    // A right may have been taken away since.
+    const { selected } = this;
+    if (selected && !this.items.items.some(({ view }) => view === selected)) this.select(null);
+    this.data.loading.clear();
+    for (const section of ['users', 'devices', 'common']) this.data.need(section);
   }
 }

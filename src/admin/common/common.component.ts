@@ -42,8 +42,6 @@ export class CommonComponent extends BaseComponent implements DoCheck {
   protected currentInputs: InputDescriptor[] = [];
   protected currentForm?: FormGroup;
   protected externalUrl = this.socket.externalUrl;
-  protected restarting = false;
-  protected rebooting = false;
   protected maxLinkCommand = '';
   protected maxLinkCodeLoading = false;
   protected maxLinkCodeCopied = false;
@@ -56,7 +54,7 @@ export class CommonComponent extends BaseComponent implements DoCheck {
 
   override onInit(): void {
     this.listen(this.form.valueChanges, (values) => this.applyClientSettings(values));
-    this.listen(this.socket.authSub(), () => (this.restarting = this.rebooting = false));
+    this.listen(this.socket.authSub(), () => void this.lookForIntercom());
     // The theme also changes with the sun, and in other windows.
     this.listen(this.ui.themeSub(), () => this.form.patchValue(this.storage.settings, { emitEvent: false }));
     void this.lookForIntercom();
@@ -141,6 +139,7 @@ export class CommonComponent extends BaseComponent implements DoCheck {
 
   showMenu({ item }: { item: HubMenuEntry }): void {
     this.closeGroup();
+    this.data.need('common');
     const page = item.id === 'homekit' || item.id === 'yandex' ? item.id : 'common_sub';
     if (page === 'common_sub') this.openGroup(item.id);
     this.frames.setCurrent('settings', page, item.name);
@@ -150,7 +149,16 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     const items = groupOf(this.data.settings, id)?.items ?? [];
     this.currentInputs = items.map((item) => ({ ...item }));
     this.currentForm = this.createForm(this.currentInputs);
-    this.groupChanges = this.listen(this.currentForm.valueChanges, (values) => void this.saveToHub(values));
+    this.groupChanges = this.listen(
+      this.currentForm.valueChanges,
+      (values) => void this.saveGroup(items, values),
+    );
+  }
+
+  /** All of it goes to the hub each time: what was opened again with old values would undo the last change. */
+  private async saveGroup(items: InputDescriptor[], values: Record<string, unknown>): Promise<void> {
+    if (!(await this.saveToHub(values))) return;
+    for (const item of items) item.defaultValue = values[item.name];
   }
 
   private closeGroup(): void {
@@ -243,15 +251,13 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     });
   }
 
-  // ——— restart: busy until the hub has let this client in again
-
   restart(): void {
-    this.restarting = true;
+    this.data.restarting = true;
     this.socket.restart().catch(() => undefined);
   }
 
   reboot(): void {
-    this.rebooting = true;
+    this.data.rebooting = true;
     this.socket.reboot().catch(() => undefined);
   }
 }

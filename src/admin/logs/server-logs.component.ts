@@ -24,6 +24,10 @@ export class ServerLogsComponent extends BaseComponent {
     this.listen(this.socket.logsSub(), (lines) => this.add(lines));
   }
 
+  override onAfterViewInit(): void {
+    this.after(0, () => this.showTheEnd());
+  }
+
   override onDestroy(): void {
     this.subscribe(false);
   }
@@ -44,6 +48,11 @@ export class ServerLogsComponent extends BaseComponent {
   private holdTheEnd(): void {
     const list = this.log?.nativeElement;
     if (!list || list.scrollHeight - list.scrollTop - list.clientHeight > 1) return;
-    this.after(0, () => (list.scrollTop = list.scrollHeight));
+    this.after(0, () => this.showTheEnd());
+  }
+
+  private showTheEnd(): void {
+    const list = this.log!.nativeElement;
+    list.scrollTop = list.scrollHeight;
   }
 }
