@@ -95,6 +95,8 @@ export const journeys: Journey[] = [
 
       // In the shop: the list is there although the home is not.
       await page.reload();
+      await page.getByText('Not now').click();
+      await page.getByText('Set up later').click();
       await choose(page, 'Shopping');
       await row(page, 'Honey').waitFor();
       const last = demo.logbook.next<{ body?: { value?: { data?: object } } }>('request', ({ body }) =>

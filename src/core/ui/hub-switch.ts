@@ -23,6 +23,8 @@ export interface HubSwitchHost {
   /** Empties everything that belongs to one hub and its user. */
   forgetHub(): void;
   changeServerNext(item: unknown): void;
+  /** The hub's own pages as they were last: some work before it is reached. */
+  restoreCustomPages(): void;
 }
 
 /** New lists: the old ones may still be held, and are found by their length. */
@@ -76,6 +78,7 @@ export class HubSwitch {
       record.cloudCryptoKey ?? '',
     );
     this.ui.roomParent = undefined;
+    this.ui.restoreCustomPages();
     if (isAnother) void this.showCachedRooms(record.id);
     return isAnother;
   }
@@ -104,7 +107,8 @@ export class HubSwitch {
     const { servers } = this.ui;
     const wasInUse = record === servers.default;
     servers.delete(record);
-    for (const kind of ['-rooms', '_actions', '_scripts']) void this.storage.delete(`${record.id}${kind}`);
+    for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings'])
+      void this.storage.delete(`${record.id}${kind}`);
     if (wasInUse) this.leaveFor(servers.items.at(0));
     void this.storage.setObject('servers', servers);
   }

@@ -201,9 +201,6 @@ export class UiService implements OnDestroy {
       if (ref === 'users-data') this.getCustomSettings();
     });
     socket.customSettingsUpdateSub().subscribe(() => this.getCustomSettings());
-    uiEvents.changeServerSubject.subscribe(
-      () => void uiCustomSettings.restore(() => this.updateFooterMenu()),
-    );
     this.updateHeaderLeftMenu();
   }
 
@@ -701,6 +698,10 @@ export class UiService implements OnDestroy {
       rooms: this.rooms,
       getModel: (path, ident) => this.getModel(path, ident),
     });
+  }
+
+  restoreCustomPages(): void {
+    void this.uiCustomSettings.restore(() => this.updateFooterMenu());
   }
 
   getCustomSettings(): void {
