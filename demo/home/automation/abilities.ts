@@ -33,12 +33,14 @@ export class Abilities {
 
   constructor(private readonly house: House) {}
 
+  /** Nobody types a colour. */
   get actions(): Ability[] {
     return this.house.devices.flatMap((device) =>
       device.tiles
         .flatMap((tile) => tile.functions ?? [])
         .map((func, index) => ({ id: device.id * 100 + index, device, func }))
-        .filter(({ func }) => typeof func.title === 'string' && String(func.data?.value).startsWith(':')),
+        .filter(({ func }) => func.view !== 'rgb' && typeof func.title === 'string')
+        .filter(({ func }) => String(func.data?.value).startsWith(':')),
     );
   }
 
