@@ -85,6 +85,15 @@ export const journeys: Journey[] = [
       await gone;
       assert.equal(await openMicrophones(page), 0);
       assert.equal(demo.controls.speak('turn on the light'), 'no microphone is open');
+
+      // Nobody sees the button on the page to which a client goes that was signed out.
+      await switchOn(page, demo);
+      const goneAgain = demo.logbook.next('assistant disconnected');
+      demo.controls.forget();
+      demo.controls.expire();
+      demo.controls.drop();
+      await goneAgain;
+      assert.equal(await openMicrophones(page), 0);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
