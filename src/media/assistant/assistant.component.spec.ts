@@ -105,6 +105,15 @@ describe('AssistantComponent', () => {
     expect(await home.answer()).toEqual([]);
   });
 
+  it('opens the line anew once for rooms that come in several steps', () => {
+    vi.useFakeTimers();
+    const home = client();
+    for (let step = 0; step < 3; step++) home.tell('rooms');
+    vi.advanceTimersByTime(1000);
+    expect(home.waiting()).toBe(2);
+    vi.useRealTimers();
+  });
+
   it('sends no sound through the cloud', () => {
     expect(client('web', { connectedLocal: false }).waiting()).toBe(0);
   });

@@ -8,6 +8,9 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import { LocalSpeechService } from './local-speech.service';
 import { WsVoskService } from './ws-vosk.service';
 
+/** The rooms come in several steps: the microphone opens once for all of them. */
+const ROOMS_SETTLE = 500;
+
 /** Connects the voice assistant while it is wanted, and says where speech is recognised. Draws nothing. */
 @Component({ selector: 'app-assistant', template: '' })
 export class AssistantComponent extends BaseComponent {
@@ -21,6 +24,7 @@ export class AssistantComponent extends BaseComponent {
   private lastAssistant: AssistantAddress | null = null;
   /** The number of the last try to connect: an answer to an earlier one comes too late. */
   private attempt = 0;
+  private cancelReconnect = () => {};
 
   override onInit(): void {
     this.error.log('assistant->init');
@@ -33,7 +37,8 @@ export class AssistantComponent extends BaseComponent {
     });
     this.listen(this.ui.roomsSub(), () => {
       this.error.log('assistant->roomsSub');
-      void this.connect();
+      this.cancelReconnect();
+      this.cancelReconnect = this.after(ROOMS_SETTLE, () => void this.connect());
     });
     this.listen(this.ui.changeServerSub(), () => {
       this.error.log('assistant->changeServerSub');
