@@ -21,6 +21,8 @@ type Id = number | string;
  * belongs to one feature take its type: `getActions<ActionsPayload>()`.
  */
 export class HubCalls {
+  private version?: Promise<{ version?: string } | undefined>;
+
   constructor(
     private readonly tunnel: Pick<RequestTunnel, 'sendRequest'>,
     private readonly backend: { serverVersion?: string | null },
@@ -139,7 +141,11 @@ export class HubCalls {
   readonly deleteCustomData = <T = unknown>(id: Id) => this.delete<T>(`/api/v2/devices/custom_data/${id}`);
 
   // The hub itself
-  readonly getVersion = () => this.get<{ version?: string } | undefined>('/version');
+  /** Everybody asks when a hub is back: who comes while the answer is on its way waits for the same one. */
+  readonly getVersion = () =>
+    (this.version ??= this.get<{ version?: string } | undefined>('/version').finally(
+      () => (this.version = undefined),
+    ));
   readonly getCustomSettings = () => this.get<{ settings?: CustomSetting[] }>('/api/v2/settings/custom');
   readonly saveSettings = <T = unknown>(settings: unknown) =>
     this.post<T>('/api/v2/settings/saveSettings', settings);

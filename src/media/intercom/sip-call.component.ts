@@ -18,6 +18,8 @@ interface IntercomDeviceRef extends IntercomReference {
 
 /** After the last report that somebody rings. */
 const RING_LIMIT = 60_000;
+/** The rooms come in several steps: the hub is asked about its door once for all of them. */
+const ROOMS_SETTLE = 500;
 
 /**
  * The door rings, wherever one is: by telephone, or because the door station's status says so. The header opens the
@@ -46,6 +48,7 @@ export class SipCallComponent extends BaseComponent {
   private intercom_reject?: IntercomDeviceRef;
   private intercom_call?: IntercomDeviceRef;
   private stopLimit = (): void => {};
+  private cancelUpdate = (): void => {};
   /** Where the keyboard was before the door rang. */
   private focused: HTMLElement | null = null;
 
@@ -72,7 +75,8 @@ export class SipCallComponent extends BaseComponent {
       void this.update();
     });
     this.listen(this.ui.roomsSub(), () => {
-      if (this.auth) void this.update();
+      this.cancelUpdate();
+      this.cancelUpdate = this.after(ROOMS_SETTLE, () => void (this.auth && this.update()));
     });
     this.listen(this.socket.refreshSub(), (change) => this.followDevice(change));
     this.listen(this.ui.changeServerSub(), () => this.leaveHub());
