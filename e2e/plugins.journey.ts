@@ -221,7 +221,7 @@ export const journeys: Journey[] = [
       assert(moved[0] < start[0] && moved[1] < start[1] && moved[2] === start[2], `${start} became ${moved}`);
 
       await map.getByRole('tab', { name: 'List' }).click();
-      await map.getByRole('cell', { name: 'Lantern' }).click();
+      await map.getByRole('row', { name: /^Lantern/ }).press('Enter');
       await button(map, 'Device settings').click();
       await page.locator('app-header .title').filter({ hasText: 'Settings' }).first().waitFor();
       assert.deepEqual(demo.logbook.complaints, []);

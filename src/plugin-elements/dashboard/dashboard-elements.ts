@@ -141,7 +141,8 @@ export function defineDashboardElements(): void {
     vesk-network-map circle:is(:hover, :focus) + .map-port { fill: var(--button-active-color); }
 
     :is(vesk-dashboard-header, vesk-dashboard-tabs, vesk-network-map) button:focus-visible { outline: 2px solid ${ACCENT}; outline-offset: 2px; }
-    vesk-dashboard-tabs button:focus-visible { outline-offset: -2px; }
+    vesk-device-table tr:focus-visible { outline: 2px solid ${ACCENT}; }
+    :is(vesk-dashboard-tabs button, vesk-device-table tr):focus-visible { outline-offset: -2px; }
     @media (pointer: coarse) {
       vesk-dashboard-header button, vesk-dashboard-tabs [role="tab"] { min-height: 44px; }
       vesk-network-map [data-map-action] { min-width: 44px; min-height: 44px; }
