@@ -4,5 +4,7 @@ import { ensurePackages, run } from './run.mjs';
 
 ensurePackages();
 process.exit(
-  await run('tsx', ['--tsconfig', 'tsconfig.spec.json', 'bench/run.ts', ...process.argv.slice(2)], { CHROME_BIN: chromium() }),
+  await run('tsx', ['--tsconfig', 'tsconfig.spec.json', 'bench/run.ts', ...process.argv.slice(2)], {
+    CHROME_BIN: chromium(),
+  }),
 );
