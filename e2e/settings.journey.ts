@@ -45,6 +45,17 @@ export const journeys: Journey[] = [
       assert.equal(await address.inputValue(), urls[1]);
 
       demo.controls.prompt();
+      // All of a group is saved each time: opened again with its old values, it would undo the last change.
+      const group = page.locator('app-common app-form.group');
+      await page.getByText('Holiday', { exact: true }).click();
+      await group.getByLabel('Leaving on').last().fill('2027-01-02');
+      await page.getByRole('button', { name: 'Back' }).click();
+      await group.waitFor({ state: 'detached' });
+      await page.getByText('Holiday', { exact: true }).click();
+      assert.equal(await group.getByLabel('Leaving on').last().inputValue(), '2027-01-02');
+      await page.getByRole('button', { name: 'Back' }).click();
+      await group.waitFor({ state: 'detached' });
+
       const language = demo.logbook.next<{ body?: { localization?: string } }>(
         'request',
         ({ body }) => body?.localization !== undefined,
