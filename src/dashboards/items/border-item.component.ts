@@ -9,7 +9,7 @@ import { DashboardValues } from '../values/dashboard-values';
   selector: 'app-border-item',
   imports: [SvgIconComponent],
   template: `
-    <h3 [class.right]="item.align === 'right'">
+    <h2 [class.right]="item.align === 'right'">
       @if (item.leftIcon) {
         <svg-icon [name]="item.leftIcon" />
       }
@@ -17,7 +17,7 @@ import { DashboardValues } from '../values/dashboard-values';
       @if (roomIcon; as alarm) {
         <svg-icon class="alarm" [name]="alarm" />
       }
-    </h3>
+    </h2>
   `,
   styles: `
     :host {
@@ -25,7 +25,7 @@ import { DashboardValues } from '../values/dashboard-values';
       height: 100%;
     }
 
-    h3 {
+    h2 {
       display: flex;
       align-items: center;
       gap: var(--space-2);

@@ -31,7 +31,14 @@ const WITHOUT_BLOCKS = new Set(['plugin_web', 'status_grid', 'thermostat']);
   ],
   templateUrl: './dashboard-item.component.html',
   styleUrl: './dashboard-item.component.css',
-  host: { '[class]': 'item.type', '[class.scroll-x]': 'item.scrollX' },
+  host: {
+    '[class]': 'item.type',
+    '[class.scroll-x]': 'item.scrollX',
+    // The arrow keys pull the row along.
+    '[attr.tabindex]': 'item.scrollX ? 0 : null',
+    '[attr.role]': "item.scrollX ? 'group' : null",
+    '[attr.aria-label]': 'item.scrollX && title ? title : null',
+  },
 })
 export class DashboardItemComponent extends BaseControlComponent {
   private readonly values = inject(DashboardValues);
