@@ -23,6 +23,8 @@ export interface Journey {
   name: string;
   /** It needs moving pictures, which have to be made first on a new machine. */
   film?: boolean;
+  /** After so many milliseconds it has failed; a minute where nothing is said. */
+  limit?: number;
   run(context: JourneyContext): Promise<void>;
 }
 
@@ -70,7 +72,7 @@ async function run(task: Task, folder: string, browser: Browser): Promise<void> 
   try {
     if (task.film && !(await demo.clips.make())) throw new Error('ffmpeg is needed for moving pictures');
     const tooLong = new Promise((_, reject) => {
-      limit = setTimeout(() => reject(new Error('took too long')), LIMIT);
+      limit = setTimeout(() => reject(new Error('took too long')), task.limit ?? LIMIT);
     });
     await Promise.race([task.run({ page, demo, base: server.url }), tooLong]);
     if (errors.length) throw new Error(`Errors on the page:\n${errors.join('\n')}`);

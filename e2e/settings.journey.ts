@@ -99,6 +99,7 @@ export const journeys: Journey[] = [
     run: async (context) => {
       const { page, demo, base } = context;
       await openSettings(context, 'Users');
+      const signedIn = Date.now();
       await page.getByText('Add user').click();
       await page.getByLabel('Login').fill('grandma@example.com');
       await page.locator('app-user-edit app-select').click();
@@ -137,6 +138,17 @@ export const journeys: Journey[] = [
       await page.locator('app-sessions .panel').getByText('Delete').click();
       assert.equal((await ended).path, '/api/v2/user_sessions/3');
       await page.getByRole('button', { name: 'Actions: Pixel 8' }).waitFor({ state: 'detached' });
+
+      // A right is taken away: its page goes. Clients look at their rights every ten seconds at most.
+      type Roles = { items: { id: number; params: object }[] };
+      const { items } = demo.home.request('get', '/api/v2/roles', {}, demo.user) as Roles;
+      const params = { ...items[0].params, view_sessions: false };
+      demo.home.request('post', '/api/v2/roles', { ...items[0], params }, demo.user);
+      await page.waitForTimeout(Math.max(0, signedIn + 11_000 - Date.now()));
+      demo.controls.drop();
+      await page.locator('app-sessions').waitFor({ state: 'detached' });
+      await menu(page).first().getByText('Users', { exact: true }).waitFor();
+      assert.equal(await menu(page).first().getByText('User sessions', { exact: true }).count(), 0);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -216,7 +216,10 @@ export const journeys: Journey[] = [
       assert.equal(await name.inputValue(), 'Porch');
       assert.match(demo.logbook.complaints.splice(0).join(), /no zone 0$/);
 
-      const saved = demo.logbook.next<{ method: string; path: string; body: object }>('request');
+      const saved = demo.logbook.next<{ method: string; path: string; body: object }>(
+        'request',
+        ({ method }) => method === 'put',
+      );
       await button(prompt, 'Choose device zone:').click();
       const last = prompt.locator('.option').last();
       await last.scrollIntoViewIfNeeded();

@@ -81,6 +81,18 @@ describe('the hub calls', () => {
     expect(await present.calls.getAssistantEx()).toEqual({ on: 1 });
   });
 
+  it('asks a hub once for its version, however many want to know, and the next hub anew', async () => {
+    const { calls, sent, hub } = setUp();
+    const asked = [calls.getVersion(), calls.getVersion()];
+    expect(sent).toHaveLength(1);
+    hub.serverId = 'vesk-2';
+    asked.push(calls.getVersion());
+    expect(sent).toHaveLength(2);
+    await Promise.all(asked);
+    await calls.getVersion();
+    expect(sent).toHaveLength(3);
+  });
+
   it('keeps the outside address of the hub that it asked', async () => {
     const { calls, hub } = setUp(undefined, { '/api/v2/settings': { EXTERNAL_URL: 'https://out' } });
     const late = calls.getSettings();

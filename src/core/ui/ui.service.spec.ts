@@ -243,14 +243,15 @@ describe('what follows an authentication', () => {
   });
 
   it('comes at most every ten seconds', async () => {
-    const { letIn, asked } = await create();
+    const { letIn, answer, asked } = await create();
     await letIn();
+    await answer(VERSION);
     await vi.advanceTimersByTimeAsync(9999);
     await letIn();
-    expect(asked()).toHaveLength(1);
+    expect(asked()).toEqual([ZONES]);
     await vi.advanceTimersByTimeAsync(1);
     await letIn();
-    expect(asked()).toHaveLength(2);
+    expect(asked()).toEqual([ZONES, VERSION]);
   });
 });
 

@@ -1,0 +1,131 @@
+import assert from 'node:assert/strict';
+import { createRequire } from 'node:module';
+import type axe from 'axe-core';
+import type { Locator, Page } from 'playwright-core';
+import type { DemoUser } from '../demo/contract';
+import { button, DESKTOP, MOVING, PHONE, TABLET } from './home';
+import type { Journey, JourneyContext } from './run';
+
+const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
+
+interface Visitor {
+  size: typeof PHONE;
+  theme: string;
+  user?: DemoUser;
+}
+
+/** Goes through every door that is on the page, and writes down what is wrong behind it. */
+class Walk {
+  readonly faults = new Map<string, string>();
+  readonly seen: string[] = [];
+
+  constructor(private readonly page: Page) {}
+
+  /** Opens each entry of a menu; `open` brings the menu back onto the screen. */
+  async through(menu: Locator, path: string, open: () => Promise<void>, inside?: Enter): Promise<void> {
+    await open();
+    await menu.first().waitFor();
+    const entries = await menu.allInnerTexts();
+    for (const [index, text] of entries.entries()) {
+      const place = `${path} › ${text.trim().replace(/\s+/g, ' ')}`;
+      if (index) await open();
+      await menu.nth(index).click();
+      await this.look(place);
+      const again = async () => {
+        await this.leave(place);
+        await open();
+        await menu.nth(index).click();
+      };
+      await inside?.(place, again);
+      await this.leave(place);
+    }
+  }
+
+  private async look(place: string): Promise<void> {
+    this.seen.push(place);
+    await this.page.waitForTimeout(MOVING);
+    const speaks = this.page.waitForFunction(() => {
+      const texts = document.createTreeWalker(document.querySelector('[role=main]')!, NodeFilter.SHOW_TEXT);
+      while (texts.nextNode()) {
+        const { parentElement, textContent } = texts.currentNode;
+        if (textContent!.trim() && !parentElement!.closest('nav') && parentElement!.checkVisibility())
+          return true;
+      }
+      return false;
+    });
+    await speaks.catch(() => this.faults.set(`${place}: empty`, place));
+    const violations = await this.page.evaluate(async () => {
+      const { axe: judge } = window as unknown as { axe: typeof axe };
+      return (await judge.run(document, { resultTypes: ['violations'] })).violations;
+    });
+    for (const { id, impact, nodes } of violations) {
+      if (impact !== 'serious' && impact !== 'critical') continue;
+      for (const { target, html, failureSummary } of nodes) {
+        const fault = `${id}: ${html.slice(0, 200)}`;
+        if (!this.faults.has(fault))
+          this.faults.set(fault, `${place}, ${target.join(' ')}: ${failureSummary}`);
+      }
+    }
+  }
+
+  /** As often as there is a way back, until the menu of all views is in reach again. */
+  private async leave(place: string): Promise<void> {
+    const back = button(this.page, 'Back');
+    for (let step = 0; step < 5 && (await back.isVisible()); step++) {
+      await back.click();
+      await this.page.waitForTimeout(MOVING);
+    }
+    if (await back.isVisible()) this.faults.set(`${place}: no way out`, place);
+  }
+}
+
+type Enter = (place: string, open: () => Promise<void>) => Promise<void>;
+
+async function walk({ page, demo, base }: JourneyContext, { size, theme, user }: Visitor): Promise<void> {
+  await page.addInitScript({ path: AXE });
+  await page.addInitScript(
+    (settings) => localStorage.setItem('smart-home-settings', settings),
+    JSON.stringify({ theme, themeChange: false, localization: 'en', animation: false }),
+  );
+  await page.setViewportSize(size);
+  const login = user && { login: user.login, key: user.key };
+  await page.goto(new URL(`?${demo.link({ localization: 'en', ...login })}`, base).href);
+  await button(page, 'Notifications. Connected directly to the home').waitFor();
+  await page.getByText('Living room').first().waitFor();
+
+  const house = new Walk(page);
+  await house.through(page.locator('app-footer .bar .button'), 'Footer', async () => undefined);
+  const openDrawer = () => button(page, 'Menu').click();
+  const entries = page.locator('app-navigation-drawer button:not(.toggle)');
+  await house.through(entries, 'Menu', openDrawer, async (place, open) => {
+    const settings = page.locator('app-settings > nav button');
+    if (await settings.count()) await house.through(settings, place, open);
+  });
+  console.log(house.seen.join('\n'));
+  assert.deepEqual(Object.fromEntries(house.faults), {});
+  assert.deepEqual(demo.logbook.complaints, []);
+}
+
+/** Each door is judged with everything behind it: on a busy machine that takes a while. */
+const limit = 300_000;
+
+export const journeys: Journey[] = [
+  {
+    name: 'the owner finds something behind every door',
+    limit,
+    run: (context) => walk(context, { size: DESKTOP, theme: 'dark' }),
+  },
+  {
+    name: 'a child finds something behind every door that is left',
+    limit,
+    run: (context) => walk(context, { size: PHONE, theme: 'light', user: context.demo.home.users[2] }),
+  },
+  {
+    name: 'a hub of version 1.1.200 has something behind every door',
+    limit,
+    run: async (context) => {
+      context.demo.controls.version('1.1.200');
+      await walk(context, { size: TABLET, theme: 'dark' });
+    },
+  },
+];
