@@ -79,8 +79,8 @@ export class Controls {
   /** Somebody rings at the door. "stop" lets him go away. */
   async ring(state: 'on' | 'stop' = 'on'): Promise<void> {
     const { home, sip } = this.demo;
-    // He may have rung before.
-    home.set('hall_intercom', { call: false });
+    // He may have rung before, and the door has fallen shut again.
+    home.set('hall_intercom', { call: false, power: false, silent: false });
     home.set('hall_intercom', { call: state === 'on' });
     if (state === 'stop') sip.hangUp();
     else if (home.telephone) await sip.ring();

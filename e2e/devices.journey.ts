@@ -232,7 +232,7 @@ export const journeys: Journey[] = [
       const { page, demo } = context;
       await openSettings(context, 'Devices');
       await press(page, 'Find');
-      await page.keyboard.type('speaker');
+      await page.locator('app-header input').fill('speaker');
       await press(page, 'Living room');
       await button(page, 'Speaker').waitFor({ state: 'detached' });
       await press(page, 'Living room');

@@ -43,6 +43,7 @@ export class SipCallComponent extends BaseComponent {
   protected ua: SipAgent | null = null;
 
   private auth = false;
+  private isOpen = false;
   private intercom_open?: IntercomDeviceRef;
   private intercom_accept?: IntercomDeviceRef;
   private intercom_reject?: IntercomDeviceRef;
@@ -211,6 +212,7 @@ export class SipCallComponent extends BaseComponent {
     this.auth = false;
     this.intercom_open = this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
     this.camera = null;
+    this.isOpen = false;
     this.close();
     this.ui.intercomData({ enabled: false, active: false });
   }
@@ -252,8 +254,7 @@ export class SipCallComponent extends BaseComponent {
   private followDevice(change: RefreshItem | null): void {
     const { ident, status } = change?.item ?? {};
     if (!ident || !status) return;
-    const isOpened = status['power_1'] === true && this.intercom_open?.ident === ident;
-    if (isOpened && (this.ringing || this.active)) {
+    if (this.hasOpened(ident, status) && (this.ringing || this.active)) {
       this.close();
       // The door station may still say that somebody rings.
       return;
@@ -270,6 +271,14 @@ export class SipCallComponent extends BaseComponent {
     this.audio.playRingtone(true);
     this.stopLimit();
     this.stopLimit = this.after(RING_LIMIT, () => this.stopRing());
+  }
+
+  /** The moment in which the door opens: it may say so for a while, and somebody may ring again meanwhile. */
+  private hasOpened(ident: string, status: Record<string, unknown>): boolean {
+    if (this.intercom_open?.ident !== ident || !('power_1' in status)) return false;
+    const wasOpen = this.isOpen;
+    this.isOpen = status['power_1'] === true;
+    return this.isOpen && !wasOpen;
   }
 
   private stopRing(): void {
