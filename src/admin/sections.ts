@@ -2,7 +2,8 @@ import type { MenuItemFields } from '../core/ui/menu-item';
 
 /** What the menu asks of the hub and its user. */
 export interface Rights {
-  versionKnown: boolean;
+  /** Older hubs know none: the page would stay empty. */
+  hasRoles: boolean;
   may(right: string): boolean;
 }
 
@@ -39,13 +40,13 @@ export function sectionOf(page: string | null): string | undefined {
   return Object.keys(PAGES).find((section) => page === section || PAGES[section].includes(page ?? ''));
 }
 
-export function menuEntries({ versionKnown, may }: Rights): MenuItemFields[] {
+export function menuEntries({ hasRoles, may }: Rights): MenuItemFields[] {
   const entry = (id: number, icon: string, view: string, shown = true) =>
     shown ? [{ id, icon: `settings-${icon}`, view }] : [];
   return [
     entry(13, 'profile', 'profile'),
     entry(8, 'servers', 'servers'),
-    entry(17, 'users', 'roles', versionKnown && may('view_roles')),
+    entry(17, 'users', 'roles', hasRoles && may('view_roles')),
     entry(11, 'users', 'users', may('view_users')),
     entry(11, 'users', 'sessions', may('view_sessions')),
     entry(6, 'zones', 'zones', may('view_zones')),

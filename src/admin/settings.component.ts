@@ -75,7 +75,7 @@ export class SettingsComponent extends BaseComponent {
 
   updateItems(): void {
     const may = (right: string) => this.ui.checkUserRoleFunction(right);
-    const items = menuEntries({ versionKnown: Boolean(this.backend.serverVersion), may });
+    const items = menuEntries({ hasRoles: this.ui.checkServerVersion('>=1.1.201'), may });
     this.items = new MenuItemList({ lcl: this.ui.lcl, items });
   }
 

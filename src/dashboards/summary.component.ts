@@ -23,7 +23,7 @@ import { WeatherComponent } from './weather.component';
               @if (block.title) {
                 <h2>{{ block.title }}</h2>
               }
-              <div class="rows hide-scrollbar">
+              <div class="rows hide-scrollbar" tabindex="0">
                 @for (line of block.values; track $index) {
                   <p>
                     <span>{{ line.title }}</span>
