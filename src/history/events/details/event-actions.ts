@@ -94,6 +94,10 @@ const valueOf = ({ form }: ShownAction, { name, value }: ShownAction['fields'][n
   return control ? control.value : value;
 };
 
+/** Somebody types into it, or waits for its answer. What the hub works on is no reason to keep news away. */
+export const isInHand = ({ form, busy, status }: ShownAction): boolean =>
+  form.dirty || (busy && !isUnderWay(status));
+
 /** Fields that must be filled in first. */
 export const missingFields = (action: ShownAction): string[] =>
   action.fields

@@ -12,6 +12,7 @@ import {
   canRequestStructuredAction,
   getStructuredActions,
   getStructuredActionStatus,
+  isInHand,
   missingFields,
   type EventActionReply,
   type ShownAction,
@@ -60,7 +61,7 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
     const { event, shown } = this;
     const isSame = event === shown?.event;
     if (isSame && event.description === shown.description) return;
-    if (isSame && this.actions.some(({ form, busy }) => form.dirty || busy)) return;
+    if (isSame && this.actions.some(isInHand)) return;
     this.show();
   }
 

@@ -104,6 +104,9 @@ export class EventClip {
   private fail(reason: string): void {
     this.currentVideoCheck = false;
     this.unavailable = true;
+    // Its element goes: nothing more is to be fetched for it.
+    this.player?.destroy();
+    this.player = undefined;
     this.stopLoading(reason);
   }
 

@@ -1,4 +1,6 @@
+import type { EventRecord } from '../event-records';
 import { archiveVhsType, clipAddresses, pictureDate, svgAddress } from './event-media';
+import { EventSnapshots } from './event-snapshots';
 
 const event = {
   id: 1,
@@ -33,4 +35,20 @@ it('reads a moment from a file name, and draws no markup', () => {
     'other',
     null,
   ]);
+});
+
+it('fetches a thumbnail once, and another one when the event has got another picture', async () => {
+  const asked: unknown[] = [];
+  const deviceCommand = async ({ value }: { value?: unknown }) => {
+    asked.push(value);
+    return { snapshot: value };
+  };
+  const snapshots = new EventSnapshots({ deviceCommand } as never);
+  const row: EventRecord = { id: 1, kind: 12, created_at: '', device: { ident: 'gate' } };
+  for (const snapshot of ['a', 'a', 'b']) {
+    row.description = JSON.stringify({ snapshot });
+    snapshots.fill([row]);
+    await vi.waitFor(() => expect(row.snapshot).toBe(`data:image/jpeg;base64,${snapshot}`));
+  }
+  expect(asked).toEqual(['a', 'b']);
 });

@@ -45,9 +45,9 @@ export class EventSnapshots {
     return picture;
   }
 
-  /** Gives the rows their thumbnails, as they arrive. */
+  /** Gives the rows their thumbnails, as they arrive; also another one, when an event has got a better picture. */
   fill(events: readonly EventRecord[]): void {
-    for (const event of events) if (!event.snapshot && hasPictures(event.kind)) void this.fillOne(event);
+    for (const event of events) if (hasPictures(event.kind)) void this.fillOne(event);
   }
 
   private async fillOne(event: EventRecord): Promise<void> {
