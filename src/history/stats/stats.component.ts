@@ -88,6 +88,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   private before: StatsPoint[] = [];
 
   private initDone = false;
+  private closed = false;
   private readonly header = new StatsHeader(this.ui);
   private readonly loads = new Latest();
   private cancelLive = () => {};
@@ -121,6 +122,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   }
 
   override onDestroy(): void {
+    this.closed = true;
     this.loads.drop();
     this.themes?.end();
     this.header.end();
@@ -192,6 +194,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
 
   private async start(): Promise<void> {
     this.filter = { ...this.filter, ...(await readFilter(this.storage)) };
+    if (this.closed) return;
     this.form.patchValue(this.filter);
     this.listen(this.socket.authSub(), () => {
       this.error.log('BaseComponent.authSub', this.initDone);
@@ -216,6 +219,8 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   }
 
   private async load(showLoading = true): Promise<void> {
+    // The title is another page's by now.
+    if (this.closed) return;
     const isLatest = this.loads.next();
     const { view, date, device, group } = this.filter;
     const days = daysOf(date);
@@ -267,7 +272,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.updateCurrentPoints(isUpdate);
     if (isUpdate) this.doughnut.refresh();
     else this.draw();
-    if (this.isLive && !document.hidden) this.pollLater();
+    if (this.isLive && !this.filterMode && !document.hidden) this.pollLater();
   }
 
   private pollLater(): void {
@@ -380,7 +385,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   }
 
   private updateCost(): void {
-    const isAmount = this.kind !== 'line';
+    const isAmount = this.kind === 'doughnut' || this.kind === 'bar';
     if (isAmount)
       for (const row of this.currentPoints) row.current_value = valueText(row, this.cost, this.units);
     const texts = { type: this.typeTitle, mode: this.modeTitle };
@@ -404,6 +409,8 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     void storeFilter(this.storage, this.filter);
     Object.assign(this, { entries: [], series: [], before: [], currentPoints: [] });
     this.helper.selected = null;
+    // Only there are deviations known.
+    if (this.cost === 2 && this.filter.view !== 'electricity') this.cost = 0;
     this.loaded = false;
     this.legendAnimated = true;
     this.voltageQuery = null;
