@@ -22,6 +22,7 @@ import { StepMarksComponent } from './step-marks.component';
 import { afterAnswer, countSteps, endOfStep, pageAfter, TITLES, type WizardPage } from './wizard-steps';
 
 const WIFI_PACE = 15_000;
+const DRIVERS_PACE = 100;
 const OWN_WORK = ['saveDevice', 'deviceCommand'];
 /** These show what the driver wants to say; nothing of the form belongs to them. */
 const WITHOUT_INPUTS: WizardPage[] = ['devicePreConfig', 'connectionType', 'wifiSelect'];
@@ -63,8 +64,8 @@ export class DeviceEditComponent extends BaseComponent {
   protected readonly checkInputs = checkInputs;
   protected readonly addressInputs = [addressInput(this.ui.lcl)];
 
-  /** The command of the step that was left last is still on its way. */
-  protected wizardStepPending = false;
+  /** The command of the step that was left last, while it is on its way. */
+  protected wizardStepPending?: Promise<void>;
   /** The user has asked to save: another tap means the same. */
   private previewSaving = false;
   private readonly saving = new DeviceSaving(this.ui);
@@ -72,11 +73,11 @@ export class DeviceEditComponent extends BaseComponent {
 
   override onInit(): void {
     this.error.log('DeviceEditComponent.onInit');
-    const { driver_id } = this.device;
-    if (this.device.id || driver_id !== undefined) {
+    const { id, driver_id } = this.device;
+    if (id || driver_id !== undefined) {
       this.error.log('onInit', driver_id);
       // This page is still being drawn.
-      this.after(0, () => this.selectDriver(this.model.drivers.find(({ id }) => id === driver_id)));
+      this.after(0, () => this.selectOwnDriver());
     }
     this.listen(this.frames.headerSub(), ({ ident }) => {
       if (this.isOpen('deviceFinalSettings')) this.session?.openTab(String(ident));
@@ -116,9 +117,9 @@ export class DeviceEditComponent extends BaseComponent {
     return this.ui.devices!;
   }
 
-  /** Other lists come and go in the background: the form stays under the finger. */
+  /** Other lists come and go in the background: the form stays under the finger. Without drivers there is none. */
   protected get loading(): boolean {
-    return this.ui.loading > 0 && OWN_WORK.includes(this.ui.loadingReason);
+    return !this.model.drivers.length || (this.ui.loading > 0 && OWN_WORK.includes(this.ui.loadingReason));
   }
 
   protected get choices(): DeviceAddChoice[] {
@@ -164,6 +165,13 @@ export class DeviceEditComponent extends BaseComponent {
       }
     }
     this.frames.setCurrent('settings', 'devices', this.ui.lcl.menu.devices, true);
+  }
+
+  /** Whoever opens a device may be faster than the list of drivers. */
+  private selectOwnDriver(): void {
+    const { drivers } = this.model;
+    if (drivers.length) this.selectDriver(drivers.find(({ id }) => id === this.device.driver_id));
+    else this.after(DRIVERS_PACE, () => this.selectOwnDriver());
   }
 
   selectDriver(driver: DriverItem | undefined): void {
@@ -256,10 +264,12 @@ export class DeviceEditComponent extends BaseComponent {
   }
 
   private async sendStep(command: StepCommand, saveFirst: boolean): Promise<void> {
-    this.wizardStepPending = true;
     const options = { skipValidation: true, saveFirst, wizardStep: true };
-    await this.session!.conversation.deviceCommand(command, options);
-    this.wizardStepPending = false;
+    const pending = this.session!.conversation.deviceCommand(command, options);
+    this.wizardStepPending = pending;
+    await pending;
+    // Its answer may have sent the next one.
+    if (this.wizardStepPending === pending) this.wizardStepPending = undefined;
   }
 
   private nextStep(): void {
@@ -280,14 +290,17 @@ export class DeviceEditComponent extends BaseComponent {
     void this.session!.conversation.deviceCommand({ command: String(command), key: name }, options);
   }
 
+  /** Their rooms are asked for on the main tab. */
   protected getSubDevices(): void {
+    this.session!.openTab('settingsMain');
     void this.session!.conversation.deviceCommand({ command: 'get-sub-devices' }, { saveFirst: false });
   }
 
   protected onFileSelected(file: FileSelection): void {
     const { contents, size, name, type, lastModified } = file;
     const value = { contents, size, name, type, lastModified };
-    const ident = this.device.ident ?? '';
+    // A new device goes by what the form will save.
+    const ident = String(this.session!.form.control('ident')?.value ?? '');
     this.socket.deviceCommand({ ident, command: 'file-upload', value }).catch(() => undefined);
   }
 

@@ -72,7 +72,9 @@ export class DevicesComponent extends BaseComponent {
       this.model.updateHealth(update);
       this.showGroups();
     });
-    this.socket.send('subscribe-device-health', { value: true });
+    this.watchHealth(true);
+    // The hub forgets with the connection who wants to know.
+    this.listen(this.socket.authSub(), () => this.watchHealth(true));
     this.listen(this.frames.frameSub(), () => {
       if (this.frames.subFrameCurrent === 'devices') this.close();
     });
@@ -84,7 +86,7 @@ export class DevicesComponent extends BaseComponent {
 
   override onDestroy(): void {
     this.ended = true;
-    this.socket.send('subscribe-device-health', { value: false });
+    this.watchHealth(false);
   }
 
   /** The header offers it on the list only. */
@@ -167,6 +169,10 @@ export class DevicesComponent extends BaseComponent {
 
   protected showList(): void {
     this.frames.setCurrent('settings', 'devices', this.ui.lcl.menu.devices, true);
+  }
+
+  private watchHealth(value: boolean): void {
+    this.socket.send('subscribe-device-health', { value });
   }
 
   private async readDetails(id: number): Promise<EditedDevice | null> {
