@@ -230,7 +230,18 @@ export const journeys: Journey[] = [
     name: 'from the screen of a device to its settings; the list finds it and says how it is',
     async run(context) {
       const { page, demo } = context;
+      // Whoever is faster than the list of drivers waits for it.
+      demo.controls.delay(5000, 'devices/drivers');
       await openSettings(context, 'Devices');
+      await openRow(page, 'Living room', 'Chandelier');
+      await press(page, 'Back');
+      await tab(page, 'By room').waitFor();
+      await page.waitForTimeout(MOVING);
+      await press(page, 'Living room');
+
+      const again = demo.logbook.next('subscribe-device-health');
+      demo.controls.drop();
+      await again;
       await press(page, 'Find');
       await page.locator('app-header input').fill('speaker');
       await press(page, 'Living room');
@@ -250,7 +261,7 @@ export const journeys: Journey[] = [
       const watching = demo.logbook
         .of<{ value: boolean }>('subscribe-device-health')
         .map(({ value }) => value);
-      assert.deepEqual(watching, [true, false, true]);
+      assert.deepEqual(watching, [true, true, false, true]);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

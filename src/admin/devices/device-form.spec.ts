@@ -131,3 +131,16 @@ it('lets a hidden setting of the device hide the one of its driver, and nothing 
   expect(names()).toEqual(['b', 'c']);
   expect(inputs.failing.map(({ name }) => name)).toEqual(['b']);
 });
+
+it('shows headings and explanations that have no key', () => {
+  const steps = [{ params: [{ text: 'Press the button on the bridge' }] }];
+  const { inputs } = edit(
+    [icon, { type: 'title', name: 'Network' }, { type: 'text', name: '?' }],
+    {},
+    { steps },
+  );
+  expect(inputs.advancedInputs.map(({ title }) => title)).toEqual(['Network']);
+  expect(inputs.getInputs('deviceSettings', 0)).toMatchObject([
+    { type: 'html', text: 'Press the button on the bridge' },
+  ]);
+});

@@ -44,14 +44,17 @@ export const addressInput = ({ devices }: LocalizationDictionary): InputDescript
   description: devices.discovery_address_hint,
 });
 
+/** These only say something: they need no key, for there is nothing to save. */
+const SAYINGS = ['title', 'label', 'html'];
+
 /** Adds the input of a setting, unless nobody is to see it. */
 export function addInput(
   inputs: InputDescriptor[],
   setting: (DriverSetting & { hidden2?: boolean }) | undefined,
 ): void {
-  if (!setting?.key || setting.hidden) return;
+  if (!setting || setting.hidden || (!setting.key && !SAYINGS.includes(setting.type ?? ''))) return;
   inputs.push({
-    name: setting.key,
+    name: setting.key ?? '',
     title: setting.name,
     type: setting.type,
     items: setting.icon_items ? ICON_CHOICES : (setting.items ?? []),
@@ -118,14 +121,14 @@ export function stepInputs(driver: DriverItem, step: DriverStepItem | undefined,
   const inputs: InputDescriptor[] = [];
   const settings = settingsOf(driver);
   for (const field of step?.params ?? []) {
-    const setting = settings.find(({ key }) => key === field.key);
-    if (field.key === step!.command_value) {
+    const setting = field.key ? settings.find(({ key }) => key === field.key) : undefined;
+    if (field.key && field.key === step!.command_value) {
       const title = hubText(field.name as HubText, language);
       inputs.push({ name: field.key, type: 'text', title, required: true, autocomplete: field.autocomplete });
     } else if (setting) {
       addInput(inputs, setting);
     } else {
-      inputs.push({ name: field.key, type: 'html', text: formatTitle(field, language) });
+      inputs.push({ name: field.key ?? '', type: 'html', text: formatTitle(field, language) });
     }
   }
   return inputs;

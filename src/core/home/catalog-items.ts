@@ -172,7 +172,7 @@ export class DriverStepItem extends CatalogItem {
   command_value?: string;
   key?: string;
   param?: unknown;
-  params?: { key: string; name?: unknown; text?: unknown; url?: string; autocomplete?: string }[];
+  params?: { key?: string; name?: unknown; text?: unknown; url?: string; autocomplete?: string }[];
   save_before_command?: boolean;
   continue?: boolean;
 }
