@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
-import type { RefreshItem } from '../../core/records/live';
+import type { LiveDevice, RefreshItem } from '../../core/records/live';
 import type { IntercomSettings } from '../../core/settings/intercom';
 import { AudioService } from '../../core/sound/audio.service';
 import { UiService } from '../../core/ui/ui.service';
@@ -24,7 +24,7 @@ const atDoor: IntercomSettings = {
   intercom_call: { ident: 'door', capability: 'call' },
 };
 
-async function start(settings: IntercomSettings, version = '1.1.140') {
+async function start(settings: IntercomSettings, version = '1.1.140', known: LiveDevice[] = []) {
   const audio = {
     loadRingtone: vi.fn(),
     playRingtone: vi.fn(),
@@ -40,6 +40,7 @@ async function start(settings: IntercomSettings, version = '1.1.140') {
   });
   const ui = TestBed.inject(UiService);
   ui.setLocalization('en');
+  ui.socket.data.device = known;
   const devices = new Subject<RefreshItem | null>();
   vi.spyOn(ui.socket, 'refreshSub').mockReturnValue(devices);
   vi.spyOn(ui.socket, 'getVersion').mockResolvedValue({ version });
@@ -52,7 +53,8 @@ async function start(settings: IntercomSettings, version = '1.1.140') {
   const fixture = TestBed.createComponent(SipCallComponent);
   fixture.detectChanges();
   await vi.advanceTimersByTimeAsync(0);
-  const report = (status: Record<string, unknown>) => devices.next({ item: { ident: 'door', status } });
+  const report = (status: Record<string, unknown>, ident = 'door') =>
+    devices.next({ item: { ident, status } });
   const buttons = () => {
     fixture.changeDetectorRef.markForCheck();
     fixture.detectChanges();
@@ -98,6 +100,18 @@ test('is silent once the door is open, or another hub is in use', async () => {
   expect(texts()).toEqual([]);
   expect(states.at(-1)).toEqual({ enabled: false, active: false });
   report({ call: true });
+  expect(texts()).toEqual([]);
+});
+
+test('rings on while the door still says that it is open, until it opens anew', async () => {
+  const settings = { open_device: 'door', intercom_call: { ident: 'bell', capability: 'call' } };
+  const door = { ident: 'door', status: { power_1: true } };
+  const { report, texts } = await start(settings, '1.1.140', [door]);
+  report({ call: true }, 'bell');
+  report({ power_1: true });
+  expect(texts()).toHaveLength(2);
+  report({ power_1: false });
+  report({ power_1: true });
   expect(texts()).toEqual([]);
 });
 

@@ -1,7 +1,7 @@
 import { Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import { hubMatches } from '../../core/helpers/version';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
-import type { RefreshItem } from '../../core/records/live';
+import type { LiveDevice, RefreshItem } from '../../core/records/live';
 import { intercomCode, type IntercomReference, type IntercomSettings } from '../../core/settings/intercom';
 import { AudioService } from '../../core/sound/audio.service';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -159,6 +159,7 @@ export class SipCallComponent extends BaseComponent {
 
     const { open_device, intercom_accept, intercom_reject, intercom_call } = settings;
     this.intercom_open = open_device ? { ident: open_device, capability: 'power' } : undefined;
+    this.isOpen = this.reported(open_device)?.status?.['power_1'] === true;
     const account = sipAccount(settings);
     if (account) {
       // The hub may have had none before.
@@ -174,7 +175,7 @@ export class SipCallComponent extends BaseComponent {
       this.updateIntercom();
       this.ui.intercomData({ enabled: Boolean(intercom_call) });
       // Somebody may be ringing already: that is why people open the program.
-      const item = this.socket.data.device.find(({ ident }) => ident === intercom_call?.ident);
+      const item = this.reported(intercom_call?.ident);
       if (isNew && item) this.followDevice({ item });
     }
     const camera = settings.camera_ident && this.devices.find(({ ident }) => ident === settings.camera_ident);
@@ -212,7 +213,6 @@ export class SipCallComponent extends BaseComponent {
     this.auth = false;
     this.intercom_open = this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
     this.camera = null;
-    this.isOpen = false;
     this.close();
     this.ui.intercomData({ enabled: false, active: false });
   }
@@ -221,6 +221,11 @@ export class SipCallComponent extends BaseComponent {
 
   private get devices(): RoomDevice[] {
     return this.ui.rooms.flatMap((room) => room.devices);
+  }
+
+  /** What the hub has said of a device so far. */
+  private reported(ident: string | null | undefined): LiveDevice | undefined {
+    return this.socket.data.device.find((device) => device.ident === ident);
   }
 
   private get code(): string {
