@@ -140,6 +140,19 @@ describe('LocalSpeechService', () => {
     expect([events, heard.size]).toEqual([['send включи свет'], 0]);
   });
 
+  it('stops what starts only after it was switched off: the phone had to ask its user first', async () => {
+    const { service, speech } = phone();
+    let agree = (_: object) => {};
+    speech.start.mockReturnValueOnce(new Promise((resolve) => (agree = resolve)));
+    service.setActive(true);
+    await vi.advanceTimersByTimeAsync(0);
+    service.setActive(false);
+    speech.stop.mockClear();
+    agree({ available: true });
+    await vi.advanceTimersByTimeAsync(0);
+    expect(speech.stop).toHaveBeenCalledOnce();
+  });
+
   it('says that the phone recognises nothing, and tries again when it is asked to', async () => {
     const { service, speech } = phone();
     const told: unknown[] = [];

@@ -119,7 +119,11 @@ export class LocalSpeechService {
       await Promise.all(listeners);
       if (isOver()) return;
       const result = await this.speech.start({ locale });
-      if (isOver()) return;
+      if (isOver()) {
+        // The phone may have asked its user first, and was told to stop before it had begun.
+        if (!this.running) this.silence();
+        return;
+      }
       if (result?.available === false) {
         this.errors.log('speech->unavailable', result.reason);
         this.fail(result.reason);
@@ -145,6 +149,10 @@ export class LocalSpeechService {
     this.forget();
     for (const listener of this.listeners) listener.then((handle) => handle.remove()).catch(() => undefined);
     this.listeners = [];
+    this.silence();
+  }
+
+  private silence(): void {
     this.speech
       .stop()
       .catch((error: unknown) =>

@@ -170,7 +170,7 @@ export class WsVoskService {
         this.audio.playBeep(beep);
       });
     socket.on('log', (message?: AssistantLogMessage) => this.onLog(message ?? {}));
-    socket.on('tts-audio', (data?: ArrayBuffer) => this.speak(data));
+    socket.on('tts-audio', (data?: ArrayBuffer | null) => this.speak(data ?? new ArrayBuffer(0)));
     socket.on('ui-action', (message?: NotifyMessage) => {
       if (message && isCurrent()) this.zone.run(() => void this.act(message, isCurrent));
     });
@@ -232,7 +232,7 @@ export class WsVoskService {
     this.commandResult$.next({ result, devices, ts: Date.now() });
   }
 
-  private speak(data = new ArrayBuffer(0)): void {
+  private speak(data: ArrayBuffer): void {
     this.errors.log('assistant->tts_audio', data.byteLength);
     this.errors.log('assistant->tts_audio_head', [...new Uint8Array(data.slice(0, 12))].join(' '));
     const format = wavFormat(data);
