@@ -8,8 +8,11 @@ export interface Bench {
   base: string;
 }
 
-/** Opens the home on a device that has never seen it. */
-export async function openHome({ browser, demo, base }: Bench): Promise<Page> {
+/** Opens the home on a device that has never seen it; `prepare` has the page before its first script runs. */
+export async function openHome(
+  { browser, demo, base }: Bench,
+  prepare?: (page: Page) => Promise<unknown>,
+): Promise<Page> {
   const context = await browser.newContext({
     viewport: { width: 1280, height: 800 },
     locale: 'en-US',
@@ -19,10 +22,13 @@ export async function openHome({ browser, demo, base }: Bench): Promise<Page> {
   // The tool that runs these files calls it in every function that goes to the page.
   await page.addInitScript({ content: 'globalThis.__name = (value) => value' });
   // With copies in the cloud the logo stays for a second at least.
-  await page.addInitScript(() =>
-    localStorage.setItem('smart-home-settings', '{"localization":"en","cloudSyncDisconnected":true}'),
-  );
+  await page.addInitScript(() => {
+    // Pages of plugins stand in frames that have no storage.
+    if (window === top)
+      localStorage.setItem('smart-home-settings', '{"localization":"en","cloudSyncDisconnected":true}');
+  });
   await page.addInitScript(watchFirstTile);
+  await prepare?.(page);
   await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
   await page.waitForFunction(() => 'firstTile' in window);
   return page;

@@ -1,4 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
+import type { Demo } from '../demo/demo';
 import { Finger } from '../e2e/kit/finger';
 import { mainThread } from './main-thread';
 import { median, type Bench } from './page';
@@ -21,16 +22,22 @@ export async function measureSwipes(bench: Bench, page: Page) {
 
 /** The same while 50 lamps change every second. */
 export async function underChanges({ browser, demo }: Bench, page: Page, work: () => Promise<void>) {
+  const stop = startChanges(demo);
+  const result = await smoothness(browser, page, work);
+  stop();
+  return result;
+}
+
+/** 50 lamps change every second, until the returned function is called. */
+export function startChanges({ home }: Demo): () => void {
   let lamp = 0;
   const changes = setInterval(() => {
     const ident = `load_${lamp % 500}`;
     const power = Math.floor(lamp / 500) % 2 === 1;
-    demo.home.set(ident, { power, power_load: lamp % 100 });
+    home.set(ident, { power, power_load: lamp % 100 });
     lamp++;
   }, 20);
-  const result = await smoothness(browser, page, work);
-  clearInterval(changes);
-  return result;
+  return () => clearInterval(changes);
 }
 
 /** How the page keeps up with somebody: its longest task, and the frames that it missed. */
