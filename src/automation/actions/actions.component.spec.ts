@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { UiService } from '../../core/ui/ui.service';
-import { actionsPayload, lampRule } from '../../testing/automation';
+import { actionsPayload, condition, lampRule, TIME } from '../../testing/automation';
 import { ActionsComponent } from './actions.component';
 
 beforeEach(() => {
@@ -42,7 +42,7 @@ async function start(calls: object = {}) {
     await settle();
   };
   await settle();
-  return { ui, page, copies, settle, click, socket: ui.socket };
+  return { ui, page, copies, settle, click, socket: ui.socket, element: fixture.nativeElement as HTMLElement };
 }
 
 it('saves a rule once, however often it is asked to, and goes back to its device', async () => {
@@ -116,6 +116,22 @@ it('keeps the rule in its editor when the hub refuses it, and calls nobody back 
   await settle();
   expect(ui.frames.subFrameCurrent).toBe('deviceActions');
   expect(page.actions?.actions[0].name).toBe('Late');
+});
+
+it('opens the new condition alone, and can be saved though a wrong time was left behind', async () => {
+  const atSeven = condition({ parameter: TIME, value: '{"hour":7,"minute":0}' });
+  const rules = actionsPayload({ actions: [lampRule({ conditions: [atSeven] })] });
+  const { ui, settle, click, element, socket } = await start({ getActions: () => Promise.resolve(rules) });
+  for (const name of ['Hallway', 'Lamp', 'Evening', 'Power', 'Change action']) await click(name);
+  for (const name of ['Run device action', 'Hallway', 'Lamp', 'Power', '= 7:00']) await click(name);
+  const hours = element.querySelector<HTMLInputElement>('app-select-time input')!;
+  hours.value = '99';
+  hours.dispatchEvent(new Event('input'));
+  for (const name of ['Condition', 'By condition', 'Hallway', 'Hall', 'Motion']) await click(name);
+  expect(element.querySelectorAll('app-condition-editor, app-target-editor').length).toBe(1);
+  ui.clickSave();
+  await settle();
+  expect(socket.saveAction).toHaveBeenCalledOnce();
 });
 
 it('shows nothing to who may not see rules', async () => {

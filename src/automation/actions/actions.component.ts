@@ -219,6 +219,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   }
 
   backToEditor(done?: () => void): void {
+    // It is made anew: a wrong time that was left behind is gone.
+    this.inlineConditionValid = true;
     this.frames.setCurrent('actions', 'action', this.editorTitle, true, done ?? null);
   }
 

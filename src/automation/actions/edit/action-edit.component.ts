@@ -143,7 +143,9 @@ export class ActionEditComponent extends BaseComponent {
     this.markChanged();
   }
 
+  /** The new one comes back open, and alone. */
   protected addCondition(): void {
+    this.collapseEditors();
     this.frames.setCurrent('actions', 'actionChooseCondition', this.ui.lcl.actions.choose_condition);
   }
 
