@@ -38,8 +38,10 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       await open(context);
-      await footer(page, 'Multimedia').click();
-      await reads(title(page), 'Multimedia');
+      // The list of a page that must be loaded first.
+      await button(page, 'More: Multimedia').click();
+      await page.getByRole('menuitem', { name: 'Station', exact: true }).click();
+      await reads(title(page), /^\s*Station/);
       // Also the button of the open view has its list.
       await button(page, 'More: Multimedia').click();
       const television = page.getByRole('menuitem', { name: 'Television' });
@@ -163,6 +165,8 @@ export const journeys: Journey[] = [
       assert.equal(failures, 2);
       await page.evaluate(() => (document.querySelector('app-main')!.id = 'footer-events'));
       assert(await page.evaluate(isDrawn));
+      // Files that are fetched ahead may still be on their way.
+      await page.unrouteAll({ behavior: 'ignoreErrors' });
     },
   },
   {

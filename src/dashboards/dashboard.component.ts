@@ -129,6 +129,8 @@ export class DashboardComponent extends BaseComponent {
     });
     this.listen(resized(this.page), () => this.zone.run(() => this.onDashboardResize()));
 
+    // A sub-menu names the dashboard before a page that must be loaded first can hear it.
+    this.selectEntry(this.ui.view);
     if (!this.deviceAlreadyUpdated) void this.readStored();
     this.audio.loadAlertBeep();
     this.followHome();

@@ -45,11 +45,7 @@ export class MultimediaComponent extends BaseComponent {
     this.ui.update();
     this.build();
     void this.openLast();
-    this.listen(this.ui.headerMenuSub(), (item) => {
-      // Hubs and dashboards come this way too.
-      const { device } = item as Partial<MediaEntry>;
-      if (device?.multimedia) this.choose(device);
-    });
+    this.listen(this.ui.headerMenuSub(), (item) => this.openEntry(item));
     this.listen(this.socket.refreshSub(), (refresh) => {
       if (refresh) this.ui.update(refresh);
     });
@@ -57,6 +53,8 @@ export class MultimediaComponent extends BaseComponent {
       if (this.device) this.device = this.ui.findDevice(this.device.ident) ?? this.device;
       else if (!this.deviceAlreadyUpdated) void this.openLast();
     });
+    // The footer's sub-menu names a player before a page that must be loaded first can hear it.
+    this.openEntry(this.ui.view);
   }
 
   override onDestroy(): void {
@@ -69,6 +67,12 @@ export class MultimediaComponent extends BaseComponent {
 
   private get storageKey(): string {
     return `${this.storage.server_id}_multimedia_active`;
+  }
+
+  /** Hubs and dashboards come this way too. */
+  private openEntry(entry: unknown): void {
+    const { device } = (entry ?? {}) as Partial<MediaEntry>;
+    if (device?.multimedia) this.choose(device);
   }
 
   private async openLast(): Promise<void> {

@@ -19,7 +19,7 @@ export const languageOf = (code: string | null | undefined): LanguageCode => (co
 
 /** What was spoken last time; on a new device what the system speaks. */
 export function firstLanguage(): LanguageCode {
-  return languageOf(localStorage.getItem(STORED) ?? (/^ru\b/.test(navigator.language) ? 'ru' : 'en'));
+  return languageOf(localStorage.getItem(STORED) ?? (/^ru(-RU)?$/.test(navigator.language) ? 'ru' : 'en'));
 }
 
 export async function loadLanguage(code: LanguageCode): Promise<LocalizationDictionary> {
