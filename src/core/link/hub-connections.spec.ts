@@ -67,15 +67,15 @@ describe('the connections to the hub', () => {
     };
     await comeBack();
     await vi.advanceTimersByTimeAsync(60_000);
-    expect([hub.away, hub.lastSeen]).toEqual([false, null]);
+    expect([hub.reach.away, hub.reach.lastSeen]).toEqual([false, null]);
     const gone = new Date();
     local.drop();
     await vi.advanceTimersByTimeAsync(2000);
-    expect(hub.away).toBe(false);
+    expect(hub.reach.away).toBe(false);
     await vi.advanceTimersByTimeAsync(600);
-    expect([hub.away, hub.lastSeen]).toEqual([true, gone]);
+    expect([hub.reach.away, hub.reach.lastSeen]).toEqual([true, gone]);
     await comeBack();
-    expect(hub.away).toBe(false);
+    expect(hub.reach.away).toBe(false);
   });
 
   it('names the push token on phones with cloud push', async () => {
@@ -239,7 +239,7 @@ describe('the connections to the hub', () => {
     [2_097_152, '2 MB'],
   ])('shows %i bytes as %s', (bytes, text) => {
     const { hub } = fakeHub();
-    hub.setUsage('bytes_in', bytes);
+    hub.usage.add('bytes_in', bytes);
     expect(hub.usage.display_bytes_in).toBe(text);
   });
 });

@@ -1,31 +1,18 @@
 import { NgZone } from '@angular/core';
 import { Subject } from 'rxjs';
-import { io, Socket } from 'socket.io-client';
+import { Socket } from 'socket.io-client';
 import { BackendService } from '../cloud/backend.service';
 import { ENVIRONMENT } from '../environment';
-import { jsonStringify } from '../helpers/json';
 import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from '../records/hub';
 import { StorageService } from '../store/storage.service';
 import { cloudPushPlatform, pushFields } from './authenticate-request';
 import { describeDevice } from './describe-device';
+import { describeError, dialHub, HubConnection } from './hub-connection';
+import { HubMessages } from './hub-messages';
+import { HubReach } from './hub-reach';
 import { Timer } from './timer';
-import { Traffic } from './traffic';
-
-export interface HubConnection {
-  readonly type: 'local' | 'cloud';
-  url: string;
-  socket: Socket | null;
-  /** The transport is up. */
-  proto: boolean;
-  /** The hub has answered "authenticate" on this transport. */
-  connected: boolean;
-  /** The event listeners are attached. */
-  subscribe: boolean;
-  /** The next look at a connection that is not fully up. */
-  readonly timeout: Timer;
-}
 
 /** Requests that wait for a reply hold their connection open, and move on when it is lost. */
 export interface WaitingRequests {
@@ -33,28 +20,12 @@ export interface WaitingRequests {
   retryPendingRequests(connection: HubConnection, reason: 'disconnect' | 'unsubscribe'): void;
 }
 
-type EventHandler = (payload: unknown, connection: HubConnection) => void;
-
-/** The hub and the relay send these in plain. */
-const NEVER_SEALED = ['exception', 'video'];
-
 const CHECK = 10_000;
 const CHECK_AFTER_DISCONNECT = 1000;
 const SEND_AGAIN = 500;
 const SEND_RETRIES = 10;
 const CLOUD_CLOSE = 250;
 const TOKEN_QUIET = 250;
-/** A phone that wakes up is back sooner than anybody could read that it was away. */
-const AWAY_AFTER = 2500;
-
-/** The library's own reconnection stays off: the reconnect check is the only one that dials again. */
-export const dialHub = (url: string): Socket =>
-  io(url, {
-    transports: ['websocket', 'polling'],
-    tryAllTransports: true,
-    reconnection: false,
-    forceNew: true,
-  });
 
 /**
  * The two ways to the hub: its own address, and the cloud relay while that one is down. All of it runs outside
@@ -76,17 +47,17 @@ export class HubConnections {
   externalUrl = '';
   virtualBatteryDevice: { ident: string; path: string } | null = null;
   readonly deviceInfo = describeDevice(navigator.userAgent);
-  readonly usage = new Traffic();
 
-  /** The hub has been out of reach for more than a moment: nobody takes commands, and what is known grows old. */
-  away = false;
-  /** When a connection that is gone was still there. */
-  lastSeen: Date | null = null;
+  readonly reach = new HubReach(this.zone, () => this.connected);
 
   /** The request tunnel, once it is there. */
   waitingRequests?: WaitingRequests;
 
-  private readonly handlers = new Map<string, EventHandler>();
+  private readonly messages = new HubMessages(this.storage, this.zone);
+  readonly usage = this.messages.usage;
+  readonly on = this.messages.on;
+  readonly onOutside = this.messages.onOutside;
+
   private readonly authSubject = new Subject<AuthenticateReply>();
   private readonly errorSubject = new Subject<HubException>();
   private readonly postDataSubject = new Subject<PostDataReply>();
@@ -94,7 +65,6 @@ export class HubConnections {
   private readonly disconnectSubject = new Subject<void>();
   private readonly cloudCloseTimer = new Timer(this.zone);
   private readonly tokenTimer = new Timer(this.zone);
-  private readonly awayTimer = new Timer(this.zone);
 
   readonly authSub = () => this.authSubject.asObservable();
   readonly errorSub = () => this.errorSubject.asObservable();
@@ -161,16 +131,6 @@ export class HubConnections {
     return this.connectionsArr.find(({ proto, connected }) => proto && connected);
   }
 
-  /** Hands an event's opened payload to its one handler, in Angular's zone: the screen follows. */
-  on<T>(event: string, handler: (payload: T, connection: HubConnection) => void): void {
-    this.onOutside<T>(event, (payload, connection) => this.zone.run(() => handler(payload, connection)));
-  }
-
-  /** The same for an event that nobody sees at once. */
-  onOutside<T>(event: string, handler: (payload: T, connection: HubConnection) => void): void {
-    this.handlers.set(event, handler as EventHandler);
-  }
-
   connect(
     serverId: string,
     url: string,
@@ -191,9 +151,7 @@ export class HubConnections {
     this.cloudCryptoEx = cloudCryptoEx;
     this.cloudCryptoKey = cloudCryptoKey;
     this.disconnect();
-    this.away = false;
-    this.lastSeen = null;
-    this.awayTimer.start(AWAY_AFTER, () => this.checkReach());
+    this.reach.watch();
 
     const { local, cloud } = this.connections;
     local.url = url;
@@ -206,6 +164,7 @@ export class HubConnections {
     this.authenticatedUserId = null;
     this.errors.log('disconnect-all');
     this.connectionsArr.forEach((connection) => this.disconnectSocket(connection));
+    this.reach.forget();
     this.disconnectSubject.next();
   }
 
@@ -238,10 +197,8 @@ export class HubConnections {
         setTimeout(again, SEND_AGAIN);
         return;
       }
-      const message = this.prepare(event, payload);
-      this.setUsage('bytes_out', event.length + textLength(message));
-      if (message === undefined) socket?.emit(event);
-      else socket?.emit(event, message);
+      const inPlain = event === 'authenticate' ? this.introduction : undefined;
+      if (socket) this.messages.emit(socket, event, payload, inPlain);
     });
   }
 
@@ -263,10 +220,6 @@ export class HubConnections {
     if (exception.name === 'TokenExpiredError') return;
     const { message, code, server_id, timeout } = exception;
     this.errors.onException('error', message, code, server_id, timeout);
-  }
-
-  setUsage(counter: 'bytes_in' | 'bytes_out', bytes: number): void {
-    this.usage.add(counter, bytes);
   }
 
   /** Closes the relay soon, unless requests still wait on it. */
@@ -299,8 +252,8 @@ export class HubConnections {
     listen('connect', () => this.onConnect(connection));
     listen('disconnect', (reason) => this.onDisconnect(connection, String(reason)));
     listen('connect_error', (error) => this.errors.log(describeError(error as Error | undefined)));
-    for (const event of this.handlers.keys()) {
-      listen(event, (payload) => this.receive(connection, event, payload));
+    for (const event of this.messages.events) {
+      listen(event, (payload) => this.messages.receive(connection, event, payload));
     }
   }
 
@@ -310,7 +263,7 @@ export class HubConnections {
     connection.proto = true;
     if (type === 'local') this.unsubscribe(this.connections.cloud);
     this.errors.log(type, 'connect');
-    this.receive(connection, 'connect');
+    this.messages.receive(connection, 'connect');
     void this.backend.getToken().finally(() => {
       if (connection.socket === socket && connection.proto) this.authenticate(connection);
     });
@@ -318,13 +271,13 @@ export class HubConnections {
 
   private onDisconnect(connection: HubConnection, reason: string): void {
     this.errors.log(connection.type, 'disconnect', reason);
-    this.receive(connection, 'disconnect');
-    if (this.connected) this.lastSeen = new Date();
+    this.messages.receive(connection, 'disconnect');
+    if (this.connected) this.reach.lastSeen = new Date();
     this.zone.run(() => {
       connection.connected = false;
       connection.proto = false;
     });
-    this.awayTimer.start(AWAY_AFTER, () => this.checkReach());
+    this.reach.watch();
     this.waitingRequests?.retryPendingRequests(connection, 'disconnect');
     this.autoConnect(connection, CHECK_AFTER_DISCONNECT);
   }
@@ -376,27 +329,9 @@ export class HubConnections {
     connection.connected = false;
   }
 
-  private receive(connection: HubConnection, event: string, payload?: unknown): void {
-    this.setUsage('bytes_in', event.length + textLength(payload));
-    this.handlers.get(event)?.(this.opened(event, payload), connection);
-  }
-
-  private opened(event: string, payload: unknown): unknown {
-    const plain = (payload as { encrypt?: unknown } | undefined)?.encrypt === false;
-    if (!payload || plain || NEVER_SEALED.includes(event)) return payload;
-    try {
-      return this.storage.decrypt(payload);
-    } catch {
-      // The parser's own message quotes the text.
-      throw new Error(`The payload of "${event}" does not open`);
-    }
-  }
-
-  private prepare(event: string, payload: unknown): unknown {
-    if (payload === undefined || payload === null) return undefined;
-    if (event !== 'authenticate') return this.storage.encrypt(payload);
+  /** Who this client is, and where its notices go. */
+  private get introduction(): object {
     return {
-      ...this.storage.encrypt(payload, true),
       server_id: this.serverId,
       ...pushFields(this.storage, cloudPushPlatform(this.platform.name)),
       notification: this.serverNotification,
@@ -410,7 +345,7 @@ export class HubConnections {
   private onAuthenticate(connection: HubConnection, reply: AuthenticateReply): void {
     this.authenticatedUserId = userId(reply.user_id);
     connection.connected = true;
-    this.away = false;
+    this.reach.away = false;
     this.virtualBatteryDevice = reply.virtual_battery ?? null;
     this.externalUrl = typeof reply.external_url === 'string' ? reply.external_url : '';
     if (reply.version) this.backend.serverVersion = reply.version;
@@ -419,11 +354,6 @@ export class HubConnections {
     this.getChannels(connection);
     this.getRoomSensors(connection);
     this.authSubject.next(reply);
-  }
-
-  private checkReach(): void {
-    const away = Boolean(this.serverId) && !this.connected;
-    if (away !== this.away) this.zone.run(() => (this.away = away));
   }
 
   private onTokenChange(oldToken: string | undefined, newToken: string | undefined): void {
@@ -450,14 +380,6 @@ export class HubConnections {
     }
   }
 }
-
-/** Without its context: that is the browser's whole request. */
-const describeError = (error?: Error): string =>
-  error
-    ? `connect_error, ${jsonStringify({ ...error, message: error.message, context: undefined })}`
-    : 'connect_error ???';
-
-const textLength = (payload: unknown): number => (payload === undefined ? 0 : jsonStringify(payload).length);
 
 /** A whole number above 0, also as text. */
 function userId(value: unknown): number | null {

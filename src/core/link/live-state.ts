@@ -23,7 +23,8 @@ import {
   SunTimes,
 } from '../records/live';
 import { parseDashboardUiAction } from './dashboard-action';
-import { HubConnection, HubConnections } from './hub-connections';
+import { HubConnection } from './hub-connection';
+import { HubConnections } from './hub-connections';
 import { mergeRecord, mergeRoomSensors, mergeStats, mergeSummary, sortSummary } from './live-merge';
 import { Timer } from './timer';
 

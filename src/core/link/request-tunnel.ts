@@ -6,7 +6,8 @@ import { redactField } from '../helpers/redact';
 import { ErrorService } from '../log/error.service';
 import { RequestOptions, TunnelRequest, TunnelResponse } from '../records/hub';
 import { randomHex } from './envelope';
-import { HubConnection, HubConnections, WaitingRequests } from './hub-connections';
+import { HubConnection } from './hub-connection';
+import { HubConnections, WaitingRequests } from './hub-connections';
 import { Timer } from './timer';
 
 export interface PendingRequest {
@@ -71,7 +72,7 @@ export class RequestTunnel implements WaitingRequests {
     const limit = options?.timeout ?? TIME_LIMIT;
     const onProgress = options?.onPluginProgress;
     const payload: TunnelRequest = {
-      headers: { Authorization: `Bearer ${this.backend.token}` },
+      headers: { Authorization: `Bearer ${this.backend.token ?? ''}` },
       method,
       path,
       id,

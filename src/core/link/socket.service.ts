@@ -6,7 +6,8 @@ import { DeviceFunction, RoomDevice } from '../records/home';
 import { HubException, PostDataCommand, RequestOptions, TunnelRequest } from '../records/hub';
 import { StorageService } from '../store/storage.service';
 import { HubCalls } from './hub-calls';
-import { HubConnection, HubConnections } from './hub-connections';
+import { HubConnection } from './hub-connection';
+import { HubConnections } from './hub-connections';
 import { LiveState } from './live-state';
 import { RequestTunnel } from './request-tunnel';
 
@@ -53,11 +54,11 @@ export class SocketService {
 
   /** The hub has been out of reach for more than a moment. */
   get away(): boolean {
-    return this.hub.away;
+    return this.hub.reach.away;
   }
 
   get lastSeen(): Date | null {
-    return this.hub.lastSeen;
+    return this.hub.reach.lastSeen;
   }
 
   /** The local transport is up, authenticated or not. */
@@ -153,7 +154,7 @@ export class SocketService {
   }
 
   setUsage(counter: 'bytes_in' | 'bytes_out', bytes: number): void {
-    this.hub.setUsage(counter, bytes);
+    this.usage.add(counter, bytes);
   }
 
   readonly getData = this.hub.getData;

@@ -1,0 +1,65 @@
+import { NgZone } from '@angular/core';
+import { Socket } from 'socket.io-client';
+import { jsonStringify } from '../helpers/json';
+import { StorageService } from '../store/storage.service';
+import { HubConnection } from './hub-connection';
+import { Traffic } from './traffic';
+
+type EventHandler<T = unknown> = (payload: T, connection: HubConnection) => void;
+
+/** The hub and the relay send these in plain. */
+const NEVER_SEALED = ['exception', 'video'];
+
+/** What the hub and the client say to each other: sealed, counted, and opened for the one handler of each event. */
+export class HubMessages {
+  readonly usage = new Traffic();
+  private readonly handlers = new Map<string, EventHandler>();
+
+  constructor(
+    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt'>,
+    private readonly zone: NgZone,
+  ) {}
+
+  /** The events that somebody waits for. */
+  get events(): Iterable<string> {
+    return this.handlers.keys();
+  }
+
+  /** Hands an event's opened payload to its one handler, in Angular's zone: the screen follows. */
+  readonly on = <T>(event: string, handler: EventHandler<T>): void =>
+    this.onOutside<T>(event, (payload, connection) => this.zone.run(() => handler(payload, connection)));
+
+  /** The same for an event that nobody sees at once. */
+  readonly onOutside = <T>(event: string, handler: EventHandler<T>): void =>
+    void this.handlers.set(event, handler as EventHandler);
+
+  receive(connection: HubConnection, event: string, payload?: unknown): void {
+    this.usage.add('bytes_in', event.length + textLength(payload));
+    this.handlers.get(event)?.(this.opened(event, payload), connection);
+  }
+
+  /** `inPlain` goes beside the sealed payload, and with it the user's login: the relay in between reads them. */
+  emit(socket: Socket, event: string, payload?: unknown, inPlain?: object): void {
+    if (payload === undefined || payload === null) {
+      this.usage.add('bytes_out', event.length);
+      socket.emit(event);
+      return;
+    }
+    const message = { ...this.storage.encrypt(payload, Boolean(inPlain)), ...inPlain };
+    this.usage.add('bytes_out', event.length + textLength(message));
+    socket.emit(event, message);
+  }
+
+  private opened(event: string, payload: unknown): unknown {
+    const plain = (payload as { encrypt?: unknown } | undefined)?.encrypt === false;
+    if (!payload || plain || NEVER_SEALED.includes(event)) return payload;
+    try {
+      return this.storage.decrypt(payload);
+    } catch {
+      // The parser's own message quotes the text.
+      throw new Error(`The payload of "${event}" does not open`);
+    }
+  }
+}
+
+const textLength = (payload: unknown): number => (payload === undefined ? 0 : jsonStringify(payload).length);
