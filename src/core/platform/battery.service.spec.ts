@@ -9,6 +9,7 @@ function create(reading: { batteryLevel?: unknown; isCharging?: unknown } | unde
   const auth = new Subject<void>();
   const refresh = new Subject<void>();
   const socket = {
+    connected: true,
     virtualBatteryDevice: { ident: 'tablet', path: '' } as { ident: string; path: string } | null,
     authSub: () => auth,
     refreshExSub: () => refresh,
@@ -73,6 +74,31 @@ describe('BatteryService', () => {
     expect(sent()).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(1);
     expect(sent().slice(1)).toEqual([{ battery_level: 49, is_charging: true }]);
+  });
+
+  it('reports what changed while no hub was there as soon as one is', async () => {
+    const { battery, socket, device, auth, sent } = create({ batteryLevel: 0.5 });
+    battery.startVirtualBatteryUpdates();
+    await vi.advanceTimersByTimeAsync(0);
+    socket.connected = false;
+    device.reading = { batteryLevel: 0.2 };
+    await vi.advanceTimersByTimeAsync(battery.updateIntervalMs);
+    expect(sent()).toHaveLength(1);
+    socket.connected = true;
+    auth.next();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(sent()[1]).toEqual({ battery_level: 20, is_charging: null });
+  });
+
+  it('says at most every ten minutes that there is no battery, however often the hub has news', async () => {
+    const { battery, refresh, lines } = create(undefined);
+    vi.spyOn(navigator as unknown as { getBattery(): unknown }, 'getBattery').mockResolvedValue(undefined);
+    battery.startVirtualBatteryUpdates();
+    refresh.next();
+    await vi.advanceTimersByTimeAsync(1000);
+    refresh.next();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(lines).toEqual([['[battery-debug]', 'start', 'battery.not_available']]);
   });
 
   it('says at most every ten minutes that no device takes the reports', async () => {

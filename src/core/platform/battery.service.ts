@@ -25,7 +25,7 @@ export class BatteryService {
   private updateInterval?: ReturnType<typeof setInterval>;
   private lastSentKey = '';
   private lastLogKey = '';
-  private lastNotFoundLog = -Infinity;
+  private readonly complainedAt = new Map<string, number>();
 
   constructor(
     private readonly errors: ErrorService,
@@ -55,16 +55,12 @@ export class BatteryService {
   }
 
   async updateVirtualBattery(reason: string): Promise<void> {
-    if (!this.socket.virtualBatteryDevice) {
-      if (Date.now() - this.lastNotFoundLog < this.updateIntervalMs) return;
-      this.lastNotFoundLog = Date.now();
-      return this.log(reason, 'virtual_battery.not_bound');
-    }
+    if (!this.socket.virtualBatteryDevice) return this.complain(reason, 'virtual_battery.not_bound');
     const info = await this.getBatteryInfo(reason);
-    if (!info) return this.log(reason, 'battery.not_available');
-    // Another hub may have taken over while the battery was read.
+    if (!info) return this.complain(reason, 'battery.not_available');
+    // Another hub may have taken over while the battery was read, or none may listen: the next sign-in asks again.
     const target = this.socket.virtualBatteryDevice;
-    if (!target) return;
+    if (!target || !this.socket.connected) return;
     const { batteryLevel, isCharging, source } = info;
     const key = [target.ident, batteryLevel, isCharging].join(':');
     if (key === this.lastSentKey) return;
@@ -91,7 +87,7 @@ export class BatteryService {
         const isCharging = typeof words.charging === 'boolean' ? words.charging : null;
         return { batteryLevel: percents(words.level), isCharging, source };
       } catch (error) {
-        this.log(reason, (error as Error)?.message);
+        this.complain(reason, String((error as Error)?.message));
         return null;
       }
     };
@@ -102,6 +98,13 @@ export class BatteryService {
         return info && { level: info.batteryLevel, charging: info.isCharging };
       })) ?? read('browser', async () => browser.getBattery?.())
     );
+  }
+
+  /** The hub's news bring each attempt, once a second: the log would hold nothing else. */
+  private complain(reason: string, text: string): void {
+    if (Date.now() - (this.complainedAt.get(text) ?? -Infinity) < this.updateIntervalMs) return;
+    this.complainedAt.set(text, Date.now());
+    this.log(reason, text);
   }
 
   private log(...values: unknown[]): void {
