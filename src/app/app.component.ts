@@ -86,6 +86,12 @@ export class AppComponent implements RootScreen {
     return this.device.deviceReady;
   }
 
+  /** Unsaved changes, or a call with the door. */
+  get busy(): boolean {
+    const { uiInteraction, frames } = this.ui;
+    return uiInteraction.hasUnsavedChanges(frames) || document.querySelector('app-sip-call dialog') !== null;
+  }
+
   /** For reading why a screen stayed empty: again and again until the header has started. */
   log(count = 0): void {
     const { visible, deviceReady, ui } = this;

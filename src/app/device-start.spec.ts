@@ -44,7 +44,10 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
       return { remove: async () => {} };
     },
   } as typeof start.messaging;
-  const screen: RootScreen & { main?: { header?: { back: boolean } } } = { log: vi.fn() };
+  const screen: RootScreen & { main?: { header?: { back: boolean } }; busy: boolean } = {
+    busy: false,
+    log: vi.fn(),
+  };
   const begin = async () => {
     start.start(screen);
     await vi.advanceTimersByTimeAsync(0);
@@ -195,12 +198,15 @@ describe('DeviceStart', () => {
     expect(ui.clickBack).toHaveBeenCalledTimes(2);
   });
 
-  it('reloads the page every twelve hours', async () => {
-    const { begin, start, lines } = create('web');
+  it('reloads the page after twelve hours, and not under the hands of somebody', async () => {
+    const { begin, start, lines, screen } = create('web');
     await begin();
     await vi.advanceTimersByTimeAsync(12 * 60 * 60 * 1000 - 1);
+    screen.busy = true;
+    await vi.advanceTimersByTimeAsync(10 * 60 * 1000);
     expect(start.reload).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(1);
+    screen.busy = false;
+    await vi.advanceTimersByTimeAsync(60 * 1000);
     expect(start.reload).toHaveBeenCalledOnce();
     expect(lines.some((line) => line.startsWith('layout.safe-area-footer {"source":"platform.ready"'))).toBe(
       true,

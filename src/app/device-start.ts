@@ -22,6 +22,7 @@ declare const VESK_ONESIGNAL_APP_ID: string;
 const ONESIGNAL_APP_ID = typeof VESK_ONESIGNAL_APP_ID !== 'undefined' ? VESK_ONESIGNAL_APP_ID : '';
 
 const RELOAD_AFTER = 12 * 60 * 60 * 1000;
+const RELOAD_LATER = 60 * 1000;
 /** Android's importance of a channel, and its visibility on the lock screen. */
 const HIGH = 4;
 const MAX = 5;
@@ -33,6 +34,8 @@ const MOST_VERBOSE = 6;
 export interface RootScreen {
   /** The main screen, while it is shown. */
   readonly main?: { readonly header?: { readonly back: boolean } };
+  /** With the page, something would be lost that somebody is in the middle of. */
+  readonly busy: boolean;
   log(): void;
 }
 
@@ -86,12 +89,18 @@ export class DeviceStart {
     if (this.ui.deviceReady || !(this.useCloudPushFcm() || plugins)) this.onDeviceReady();
 
     this.zone.runOutsideAngular(() => {
-      setInterval(() => {
-        this.errors.log('reload');
-        this.reload();
-      }, RELOAD_AFTER);
+      setTimeout(() => this.reloadWhenIdle(), RELOAD_AFTER);
       setTimeout(() => this.logFooterSafeAreaDebug('platform.ready'), 1000);
     });
+  }
+
+  private reloadWhenIdle(): void {
+    if (this.screen?.busy) {
+      setTimeout(() => this.reloadWhenIdle(), RELOAD_LATER);
+      return;
+    }
+    this.errors.log('reload');
+    this.reload();
   }
 
   private setStatusBar(): void {
