@@ -96,7 +96,11 @@ describe('a failed request', () => {
   it.each([
     [{ message: 'x' }, 'x', { message: 'x', errors: { message: 'x' } }],
     [{ errors: { message: 'y' } }, 'y', { errors: { message: 'y' } }],
-    [{ message: 'x', errors: { username: 'taken' } }, 'x', { message: 'x', errors: { username: 'taken' } }],
+    [
+      { message: 'x', errors: { username: 'taken' } },
+      'x',
+      { message: 'x', errors: { message: 'x', username: 'taken' } },
+    ],
     [
       '<html>',
       expect.stringContaining('502 Bad'),

@@ -137,9 +137,10 @@ const messageOf = ({ error, message, status, statusText }: HttpErrorResponse): s
   );
 
 function toFailure(error: HttpErrorResponse): HttpFailure {
-  const errors = { message: messageOf(error) };
+  const message = messageOf(error);
   // Without a status nobody answered: what the browser gives then is no body.
   const body = error.status ? error.error : undefined;
-  if (!body || typeof body !== 'object') return { errors };
-  return body.errors ? body : Object.assign(body, { errors });
+  if (!body || typeof body !== 'object') return { errors: { message } };
+  // The cloud may have named only the fields that it refused.
+  return Object.assign(body, { errors: { message, ...body.errors } });
 }

@@ -110,3 +110,11 @@ it('registers nobody with two different passwords', async () => {
   expect(post).not.toHaveBeenCalled();
   expect(page.ui.errors).toEqual({ password_confirmation: true, message: LOCALIZATION_EN.errors.pattern });
 });
+
+it('says why a registration failed, also when nobody has answered', async () => {
+  const { forms, page, post } = await create();
+  forms.regForm.form.setValue({ ...USER, password_confirmation: USER.password });
+  post.mockRejectedValueOnce({ errors: { message: 'Server unavailable' } });
+  await forms.register();
+  expect(page.ui.errors).toEqual({ message: 'Server unavailable' });
+});

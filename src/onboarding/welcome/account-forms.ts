@@ -131,8 +131,8 @@ export class AccountForms {
       page.ui.errors = { password_confirmation: true, message: page.ui.lcl.errors.pattern };
       return;
     }
-    const reply = await this.send<CloudLoginReply>('v1/user', { user }, ({ errors, message }) => {
-      const { username } = errors ?? {};
+    const reply = await this.send<CloudLoginReply>('v1/user', { user }, ({ errors }) => {
+      const { username, message } = errors ?? {};
       if (username) page.ui.errors = { email: true, message: String(username) };
       else if (message) page.ui.errors = { message };
     });
