@@ -46,9 +46,7 @@ export class MultimediaComponent extends BaseComponent {
     this.build();
     void this.openLast();
     this.listen(this.ui.headerMenuSub(), (item) => this.openEntry(item));
-    this.listen(this.socket.refreshSub(), (refresh) => {
-      if (refresh) this.ui.update(refresh);
-    });
+    this.listen(this.socket.refreshSub(), (refresh) => this.ui.update(refresh));
     this.listen(this.ui.roomsSub(), () => {
       if (this.device) this.device = this.ui.findDevice(this.device.ident) ?? this.device;
       else if (!this.deviceAlreadyUpdated) void this.openLast();

@@ -7,22 +7,41 @@ import type { DeviceFunction, Room, RoomDevice } from '../records/home';
  */
 
 /** What a reload leaves on a function: the shown value, a finger on it, and the count that tells old answers from new. */
-const KEPT = new Set(['value', 'moving', 'pendingVersion']);
+const FUNCTION_MARKS = new Set(['value', 'moving', 'pendingVersion']);
 
-function mergeFunction(kept: DeviceFunction, incoming: DeviceFunction): void {
-  clearTimeout(kept.pendingTimeout);
+/** And on a tile: what it shows, and what the user has done to it. */
+const TILE_MARKS = new Set([
+  'value',
+  'valueIconState',
+  'updated_at',
+  'error',
+  'pendingToggle',
+  'clickTime',
+  'fixedValue',
+  'expanded',
+  'group',
+  'cam_pos',
+  'active_header',
+]);
+
+const ROOM_MARKS = new Set(['groups', 'delay']);
+
+/** Takes over a newer record. What the hub no longer says of it goes: a device may have left its group, or a menu. */
+function renew<T extends object>(kept: T, incoming: T, marks: Set<string>): T {
   for (const key of Object.keys(kept)) {
-    if (!KEPT.has(key) && !Object.hasOwn(incoming, key)) delete kept[key];
+    if (!marks.has(key) && !Object.hasOwn(incoming, key)) delete kept[key as keyof T];
   }
-  const { value: _value, ...fields } = incoming;
-  copyFields(kept, fields);
+  return copyFields(kept, incoming);
+}
+
+function mergeFunction(kept: DeviceFunction, { value: _value, ...incoming }: DeviceFunction): void {
+  clearTimeout(kept.pendingTimeout);
+  renew(kept, incoming as DeviceFunction, FUNCTION_MARKS);
 }
 
 function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
-  if (!Object.hasOwn(incoming, 'dashboard')) delete kept.dashboard;
-  if (!Object.hasOwn(incoming, 'dashboards')) delete kept.dashboards;
   const { functions } = kept;
-  copyFields(kept, incoming);
+  renew(kept, incoming, TILE_MARKS);
   if (functions && functions.length === incoming.functions?.length) {
     functions.forEach((func, index) => mergeFunction(func, incoming.functions![index]));
     kept.functions = functions;
@@ -52,7 +71,7 @@ export function mergeRooms(rooms: readonly Room[], reply: readonly Room[]): Room
     reply.map((incoming) => {
       const kept = rooms.find((room) => room.id === incoming.id);
       const devices = mergeTiles(kept?.devices ?? [], incoming.devices ?? []);
-      return copyFields(kept ?? incoming, { ...incoming, devices });
+      return kept ? renew(kept, { ...incoming, devices }, ROOM_MARKS) : Object.assign(incoming, { devices });
     }),
   );
   // New rooms stand behind those that were there.

@@ -133,12 +133,17 @@ it('Cameras stand in the order that the user gave them, then in that of the hub'
   const { dashboards, load } = await start({ 'hub-cams': order });
   const cameras = [7, 5, 4, 3].map((id) => tile(id, { camera_position: id === 4 ? 1 : null }));
   const ident = cameras.map((camera) => camera.ident);
-  const [room] = load([
+  const tiles = [
     tile(1, { dashboard: { items: [{ type: 'logo' }, { type: 'camera', ident }] } }),
     ...cameras,
-  ]);
+  ];
+  const [room] = load(tiles);
+  const shown = () => dashboards.dashboard[0].items[1].ident;
+  const expected = ['device-3', 'device-7', 'device-4', 'device-5'];
   await new Promise((resolve) => setTimeout(resolve));
-  expect(dashboards.dashboard[0].items[1].ident).toEqual(['device-3', 'device-7', 'device-4', 'device-5']);
+  expect(shown()).toEqual(expected);
+  load(tiles);
+  expect(shown(), 'at once when the rooms come anew').toEqual(expected);
   expect(room.devices.map(({ device_id, cam_pos }) => [device_id, cam_pos])).toEqual([
     [1, undefined],
     [7, 1],

@@ -35,6 +35,8 @@ export class UiDashboardStateService {
   dashboardExists = false;
   skudDevices: SkudDeviceEntry[] = [];
   private readonly dashboardTraceSignatures = new Map<string, string>();
+  /** As last read: the rooms come anew often, and no camera is to change places meanwhile. */
+  private cameraOrder?: CameraOrderEntry[];
 
   constructor(private readonly storage: StorageService) {}
 
@@ -42,6 +44,7 @@ export class UiDashboardStateService {
     this.dashboard.length = 0;
     this.dashboardExists = false;
     this.skudDevices = [];
+    this.cameraOrder = undefined;
     this.dashboardTraceSignatures.clear();
   }
 
@@ -68,6 +71,7 @@ export class UiDashboardStateService {
     hubId: string | undefined,
   ): boolean {
     const made = buildDefinition(tile, source, findZone);
+    placeCameras(made, this.cameraOrder, findDevice);
     const kept = this.dashboard.find(({ ident }) => ident === made.ident);
     if (kept) mergeDefinition(kept, made);
     else this.dashboard.push(made);
@@ -132,12 +136,9 @@ export class UiDashboardStateService {
     hubId: string | undefined,
   ): Promise<void> {
     const stored = await this.storage.getObject<CameraOrderEntry[]>(`${hubId}-cams`).catch(() => undefined);
-    if (!stored?.length || !this.dashboard.includes(definition)) return;
-    for (const item of definition.items) {
-      if (item.ident.length < 2) continue;
-      const ordered = getDefaultCameraOrder(item.ident, () => true, findDevice);
-      item.ident = applyStoredCameraOrder(ordered, stored, findDevice);
-    }
+    if (!this.dashboard.includes(definition)) return;
+    this.cameraOrder = stored;
+    placeCameras(definition, stored, findDevice);
   }
 
   private trace(
@@ -164,6 +165,19 @@ export class UiDashboardStateService {
     console.info('[dashboard-trace] sync', jsonStringify(summary));
     for (const entry of incoming) console.info('[dashboard-trace] incoming', jsonStringify(entry));
     for (const entry of after) console.info('[dashboard-trace] client', jsonStringify(entry));
+  }
+}
+
+function placeCameras(
+  { items }: DashboardDefinition,
+  stored: CameraOrderEntry[] | undefined,
+  findDevice: FindDevice,
+): void {
+  if (!stored?.length) return;
+  for (const item of items) {
+    if (item.ident.length < 2) continue;
+    const ordered = getDefaultCameraOrder(item.ident, () => true, findDevice);
+    item.ident = applyStoredCameraOrder(ordered, stored, findDevice);
   }
 }
 

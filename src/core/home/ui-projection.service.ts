@@ -186,7 +186,7 @@ function projectFunction(func: DeviceFunction, owner: string, getModel: Projecti
 
 /** What the user is doing wins over what he has sent, and that over what the hub reports. */
 function projectValue(func: DeviceFunction, live: unknown): void {
-  const value = func.valueOn === undefined ? rounded(live, func.round) : valuesEqual(live, func.valueOn);
+  const value = func.valueOn == null ? rounded(live, func.round) : valuesEqual(live, func.valueOn);
   if (func.pendingValue !== undefined && valuesEqual(value, func.pendingValue)) {
     clearTimeout(func.pendingTimeout);
     func.pendingValue = undefined;

@@ -249,6 +249,21 @@ describe('A folded device', () => {
     expect(shown(state)).toEqual(['level ', 'info ', 'angle device-3', 'speed device-2']);
   });
 
+  it.each([null, 'device-2'])(
+    'is a tile of its own again when the hub folds it no more (%s)',
+    async (ident) => {
+      const { state, load } = await start();
+      const others = [parent(), tile(4)];
+      const tiles = () => state.rooms[0].groups!.flatMap(({ devices }) => devices.map(({ title }) => title));
+      load([room(1, [...others, child(2, { side_menu: true })])]);
+      expect(tiles()).toEqual(['Device 1', 'Device 4']);
+      load([room(1, [...(ident ? [] : others), tile(2)])], ident);
+      expect(tiles()).toEqual(['Device 1', 'Device 4', 'Device 2']);
+      expect(shown(state)).toEqual(['level ', 'info ']);
+      expect(state.findDevice('device-2')).not.toHaveProperty('side_menu');
+    },
+  );
+
   it('stays a tile of its own when its parent is not in the room', async () => {
     const { state, load } = await start();
     load([room(1, [parent()]), room(2, [child(2)])]);

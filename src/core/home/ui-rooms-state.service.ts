@@ -78,7 +78,7 @@ export class UiRoomsStateService {
     ui.startLoading(true, true, 500, 'loadRooms');
 
     for (const room of [...this.rooms, ...list]) unfoldDevices(room.devices ?? []);
-    const tiles = device === null ? this.mergeAll(ui, list) : this.mergeDevice(list);
+    const tiles = device === null ? this.mergeAll(ui, list) : this.mergeDevice(ui, list);
     const hasCameras = device === null && tiles.some(hasCamera);
     // Only now: a dashboard may show rooms and cameras from anywhere in the tree.
     for (const tile of tiles) this.prepareDashboard(tile, ui.servers.defaultId);
@@ -191,9 +191,15 @@ export class UiRoomsStateService {
   }
 
   /** Merges the tiles of one device. A tile that the tree lacks comes with the next whole tree. */
-  private mergeDevice(reply: Room[]): RoomDevice[] {
+  private mergeDevice(ui: RoomsHost, reply: Room[]): RoomDevice[] {
     this.rooms = [...this.rooms];
-    return reply.flatMap(({ id, devices }) => mergeTiles(this.findZone(id)?.devices ?? [], devices ?? []));
+    return reply.flatMap(({ id, devices }) => {
+      const room = this.findZone(id);
+      const tiles = mergeTiles(room?.devices ?? [], devices ?? []);
+      // It may belong to another group now, or stand on another tile.
+      if (room) this.groupTiles(ui, room);
+      return tiles;
+    });
   }
 
   private prepareDashboard(tile: RoomDevice, hubId: string | undefined): void {
