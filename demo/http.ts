@@ -111,14 +111,19 @@ export function noteCall(logbook: Logbook, { method, path, headers, body }: Http
   if (headers.accept !== 'application/json') logbook.complain(`${event}: Accept must be application/json`);
 }
 
-/** Listens on the loopback address; resolves with the port. */
+/** Listens on the loopback address, on another port where this one is taken; resolves with the port. */
 export function listen(server: Server, port: number): Promise<number> {
   return new Promise((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(port, '127.0.0.1', () => {
-      server.off('error', reject);
+    const fail = (error: NodeJS.ErrnoException): void => {
+      if (error.code === 'EADDRINUSE') server.listen(0, '127.0.0.1');
+      else reject(error);
+    };
+    server.on('error', fail);
+    server.once('listening', () => {
+      server.off('error', fail);
       resolve((server.address() as AddressInfo).port);
     });
+    server.listen(port, '127.0.0.1');
   });
 }
 

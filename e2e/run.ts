@@ -8,6 +8,7 @@ import { parseArgs } from 'node:util';
 import { chromium, type Browser, type Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
 import { chromium as findChromium } from '../tools/chromium.mjs';
+import { ffmpeg } from '../tools/programs.mjs';
 import { builtInterface } from './build-interface';
 import { serveInterface, type InterfaceServer } from './interface-server';
 
@@ -70,7 +71,7 @@ async function run(task: Task, folder: string, browser: Browser): Promise<void> 
   page.on('pageerror', (error) => errors.push(error.message));
   let limit: NodeJS.Timeout | undefined;
   try {
-    if (task.film && !(await demo.clips.make())) throw new Error('ffmpeg is needed for moving pictures');
+    if (task.film && !(await demo.clips.make())) throw new Error('The demo home has no moving pictures');
     const tooLong = new Promise((_, reject) => {
       limit = setTimeout(() => reject(new Error('took too long')), task.limit ?? LIMIT);
     });
@@ -98,7 +99,10 @@ if (!tasks.length) {
   process.exit(1);
 }
 const folder = options.interface ?? builtInterface();
-const waiting = [...tasks];
+const hasFilms = !tasks.some(({ film }) => film) || ffmpeg();
+for (const task of tasks)
+  if (task.film && !hasFilms) task.report = `  LEFT OUT, since ffmpeg is not installed: ${task.name}`;
+const waiting = tasks.filter(({ report }) => !report);
 const unprinted = [...tasks];
 let file = '';
 
@@ -128,6 +132,7 @@ async function work(): Promise<void> {
 }
 
 await Promise.all(Array.from({ length: Math.min(Number(options.workers) || 1, tasks.length) }, work));
+print();
 
 const failures = tasks.filter(({ failed }) => failed).map((task) => `${task.file}: ${task.name}`);
 for (const { name, server } of tasks) {

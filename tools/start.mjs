@@ -5,14 +5,8 @@ import { ensurePackages, ROOT } from './run.mjs';
 
 ensurePackages();
 
-/** Always the same ones, so that a browser finds what it has stored; others only where they are taken. */
-const PORTS = {
-  PORT: 4300,
-  DEMO_HUB_PORT: 4310,
-  DEMO_CLOUD_PORT: 4311,
-  DEMO_SETUP_PORT: 4312,
-  DEMO_CONTROL_PORT: 4313,
-};
+/** Always the same one, so that a browser finds what it has stored; another only where it is taken. */
+const PORT = 4300;
 const children = [];
 let stopping = false;
 
@@ -70,9 +64,6 @@ async function answers(address) {
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => stop(0));
 
-for (const [name, port] of Object.entries(PORTS)) process.env[name] ??= String(await freePort(port));
-const page = `http://localhost:${process.env.PORT}/`;
-
 start('The demo home', ['--import', 'tsx', 'demo/main.ts'], ['ignore', 'inherit', 'inherit', 'ipc']).once(
   'message',
   async ({ query, settings }) => {
@@ -80,7 +71,9 @@ start('The demo home', ['--import', 'tsx', 'demo/main.ts'], ['ignore', 'inherit'
       '--define',
       `${name}=${JSON.stringify(value)}`,
     ]);
-    const serve = ['node_modules/@angular/cli/bin/ng.js', 'serve', '--port', process.env.PORT, ...define];
+    const port = process.env.PORT ?? (await freePort(PORT));
+    const page = `http://localhost:${port}/`;
+    const serve = ['node_modules/@angular/cli/bin/ng.js', 'serve', '--port', String(port), ...define];
     start('The page', serve, ['ignore', 'inherit', 'inherit']);
     if (!(await answers(page))) return;
     console.log(`\nThe demo home is open at\n\n  ${page}${query}\n\nCtrl+C ends everything.\n`);

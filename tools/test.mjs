@@ -1,10 +1,12 @@
 // Everything that must hold before a change lands. Runs all of it and says at the end what failed.
 import { readdirSync } from 'node:fs';
 import { chromium } from './chromium.mjs';
+import { ffmpeg } from './programs.mjs';
 import { ensurePackages, ROOT, run } from './run.mjs';
 
 ensurePackages();
 const CHROME_BIN = chromium();
+ffmpeg();
 const failed = [];
 
 /** Runs steps beside each other: the first shows its output as it comes, each other one when those before it have ended. */

@@ -1,0 +1,2 @@
+/** Whether ffmpeg is there, or could be installed. */
+export function ffmpeg(): boolean;
