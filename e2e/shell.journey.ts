@@ -170,6 +170,20 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a page whose file does not come says so, and leads to a new start',
+    async run(context) {
+      const { page } = context;
+      await open(context);
+      await page.route('**/*.js', (route) => route.abort());
+      await footer(page, 'Cameras').click();
+      await page.getByText('Part of the program did not load').waitFor();
+      const again = button(page, 'Start again');
+      await again.waitFor();
+      await page.unroute('**/*.js');
+      await Promise.all([page.waitForEvent('load'), again.click()]);
+    },
+  },
+  {
     name: 'what the hub wants within reach is switched in the drawer',
     async run(context) {
       const { page, demo } = context;

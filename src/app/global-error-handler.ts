@@ -1,5 +1,10 @@
 import { Injectable, type ErrorHandler } from '@angular/core';
+import { languageOf } from '../assets/texts';
+import { ACCESSIBLE_NAMES } from '../assets/texts/names';
 import { ErrorService } from '../core/log/error.service';
+
+/** What Angular says when the file of a part that loads later did not come. It never asks for it again. */
+const NOT_LOADED = -750;
 
 /** An error that nobody caught is written down, and the application goes on. */
 @Injectable()
@@ -9,5 +14,8 @@ export class GlobalErrorHandler implements ErrorHandler {
   handleError(error: unknown): void {
     console.error(error);
     if (error) this.errors.error((error as Partial<Error>).message ?? String(error));
+    if ((error as { code?: unknown } | null)?.code !== NOT_LOADED) return;
+    const { partNotLoaded } = ACCESSIBLE_NAMES[languageOf(document.documentElement.lang)];
+    this.errors.onException('error', partNotLoaded);
   }
 }

@@ -29,12 +29,19 @@ import { FooterComponent } from '../footer/footer.component';
 import { HeaderComponent } from '../header/header.component';
 import { LeftMenuComponent } from '../side-menu/left-menu.component';
 import { DeviceFinder } from './device-finder';
+import { PageWaitComponent } from './page-wait.component';
 import { ThemeSwitch } from './theme-switch';
 
 /** From here on pages stand beside each other. */
 const WIDE = '(min-width: 900px)';
+/** A page that has not come by then is missed. */
+const SLOW = 1000;
 const ROOMS = 'display-menu-container-rooms';
 const DEVICES = 'display-menu-container-devices';
+
+interface OpenPage {
+  goBack?(): boolean;
+}
 
 /** Pages whose header tabs a swipe turns. */
 const TABBED = new Set([
@@ -66,6 +73,7 @@ const TABBED = new Set([
     HistoryComponent,
     LeftMenuComponent,
     MultimediaComponent,
+    PageWaitComponent,
     RoomsComponent,
     ScriptsComponent,
     SettingsComponent,
@@ -81,8 +89,9 @@ const TABBED = new Set([
 export class MainComponent extends BaseComponent {
   @ViewChild(HeaderComponent) header?: HeaderComponent;
   @ViewChild(RoomsComponent) private rooms?: RoomsComponent;
-  /** The open page by its name in the template: naming its class here would load it with the first screen. */
-  @ViewChild('page') private page?: { goBack?(): boolean };
+  private page?: OpenPage;
+  /** The page's file takes its time. */
+  protected waiting = false;
 
   /** It has a context menu of its own, which lies above everything else. */
   protected readonly cameraPopup = inject(CameraPopupService);
@@ -100,6 +109,13 @@ export class MainComponent extends BaseComponent {
   protected set contentArea(content: ContentComponent | undefined) {
     this.content = content;
     this.ui._content = content ?? null;
+  }
+
+  /** The open page by its name in the template: naming its class here would load it with the first screen. */
+  @ViewChild('page')
+  protected set openPage(page: OpenPage | undefined) {
+    this.page = page;
+    if (page && this.waiting) this.after(0, () => (this.waiting = false));
   }
 
   override onCreate(): void {
@@ -130,7 +146,11 @@ export class MainComponent extends BaseComponent {
       this.ui.toolbarVisible = command === 'toolbar-show';
       document.body.classList.toggle('toolbar-hidden', !this.ui.toolbarVisible);
     });
-    this.listen(this.frames.frameSub(), () => this.leaveView());
+    this.listen(this.frames.frameSub(), () => {
+      this.leaveView();
+      this.waiting = false;
+      this.after(SLOW, () => (this.waiting = !this.page && this.ui.view?.view !== 'rooms'));
+    });
     this.listen(fromEvent(matchMedia(WIDE), 'change'), () => this.followWidth());
     this.listen(this.socket.sunSub(), (sun) => this.themes.followSun(sun));
     this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
