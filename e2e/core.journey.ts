@@ -95,6 +95,38 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a page that is reloaded or closed while its token is renewed stays signed in',
+    async run(context) {
+      const { page, demo, base } = context;
+      const REFRESH = 'GET /site/v2/user/refresh';
+      await open(context);
+      const browser = await page.context().newCDPSession(page);
+      await browser.send('ServiceWorker.enable');
+      demo.controls.delay(500, REFRESH);
+      const askForTokens = async () => {
+        await page.goto('about:blank');
+        demo.controls.expire();
+        const asked = demo.logbook.next(REFRESH);
+        await page.goto(base);
+        await asked;
+      };
+
+      await askForTokens();
+      await page.reload();
+      await direct(page).waitFor();
+
+      await askForTokens();
+      await page.goto('about:blank');
+      // By then the answer has come, and the browser has put everything away.
+      await page.waitForTimeout(1000);
+      await browser.send('ServiceWorker.stopAllWorkers');
+      await page.goto(base);
+      await direct(page).waitFor();
+      assert.equal(demo.logbook.of(REFRESH).length, 2);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
     name: 'a wrong key is told and opens nothing; the right one does',
     async run({ page, demo, base }) {
       const follow = (link: string) => page.goto(new URL(`?${link}`, base).href);

@@ -1,9 +1,10 @@
-import type { HttpErrorResponse } from '@angular/common/http';
+import { HttpContext, type HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 import { firstValueFrom, Observable, Subject } from 'rxjs';
 import { CLIENT_VERSION, ENVIRONMENT } from '../environment';
 import type { ServerFields } from '../servers/server-list';
 import { StorageService } from '../store/storage.service';
+import { OUTLIVES_PAGE } from './beside-page';
 import { HttpOptions, RequestService } from './request.service';
 import {
   CloudServer,
@@ -177,7 +178,11 @@ export class BackendService {
     try {
       // The refresh token goes nowhere but into this request.
       const headers = { Authorization: `Bearer ${refreshToken}` };
-      const reply = this.request.http.get<{ user?: typeof user }>(site('v2/user/refresh'), { headers });
+      const context = new HttpContext().set(OUTLIVES_PAGE, true);
+      const reply = this.request.http.get<{ user?: typeof user }>(site('v2/user/refresh'), {
+        headers,
+        context,
+      });
       user = (await firstValueFrom(reply))?.user;
     } catch (error) {
       const { status } = error as HttpErrorResponse;

@@ -12,6 +12,7 @@ import { Observable, timeout } from 'rxjs';
 import { ENVIRONMENT } from '../environment';
 import { strangeLetter } from '../helpers/latin';
 import { BackendService } from './backend.service';
+import { BesidePageInterceptor } from './beside-page';
 
 /** Milliseconds that a request may take. */
 export const defaultTimeout = new InjectionToken<number>('defaultTimeout', {
@@ -60,4 +61,6 @@ export const HTTP_PROVIDERS = [
   provideHttpClient(withInterceptorsFromDi()),
   { provide: HTTP_INTERCEPTORS, useClass: AuthHeaderInterceptor, multi: true },
   { provide: HTTP_INTERCEPTORS, useClass: TimeoutInterceptor, multi: true },
+  // Last: it sends what the others have made.
+  { provide: HTTP_INTERCEPTORS, useClass: BesidePageInterceptor, multi: true },
 ];

@@ -1,0 +1,65 @@
+import {
+  HttpContextToken,
+  HttpErrorResponse,
+  HttpEvent,
+  HttpHandler,
+  HttpInterceptor,
+  HttpRequest,
+  HttpResponse,
+} from '@angular/common/http';
+import { Injectable } from '@angular/core';
+import { defer, map, Observable, switchMap } from 'rxjs';
+
+/** The answer must not be lost when the page is reloaded while it waits. */
+export const OUTLIVES_PAGE = new HttpContextToken(() => false);
+
+const WORKER = './assets/workers/tokens.js';
+
+interface Reply {
+  /** 0 when nobody answered. */
+  status: number;
+  statusText: string;
+  body: unknown;
+}
+
+/** Has such requests sent by a worker, which goes on without the page. Where browsers have none, the page sends them. */
+@Injectable()
+export class BesidePageInterceptor implements HttpInterceptor {
+  intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
+    if (!request.context.get(OUTLIVES_PAGE)) return next.handle(request);
+    return defer(startWorker).pipe(
+      switchMap((worker) =>
+        worker ? defer(() => ask(worker, request)).pipe(map(toResponse)) : next.handle(request),
+      ),
+    );
+  }
+}
+
+/** Pages without encryption have no workers, and a content policy may forbid them. */
+async function startWorker(): Promise<ServiceWorker | null> {
+  try {
+    const { active, waiting, installing } = await navigator.serviceWorker.register(WORKER);
+    // It hears messages from the first moment on.
+    return active ?? waiting ?? installing;
+  } catch {
+    return null;
+  }
+}
+
+function ask(worker: ServiceWorker, { urlWithParams: address, headers }: HttpRequest<unknown>) {
+  const { port1, port2 } = new MessageChannel();
+  const names = headers.keys();
+  const values = Object.fromEntries(names.map((name) => [name.toLowerCase(), headers.get(name)]));
+  return new Promise<Reply>((resolve) => {
+    port1.onmessage = ({ data }: MessageEvent<Reply>) => {
+      port1.close();
+      resolve(data);
+    };
+    worker.postMessage({ address, headers: values }, [port2]);
+  });
+}
+
+function toResponse({ status, statusText, body }: Reply): HttpResponse<unknown> {
+  if (status >= 200 && status < 300) return new HttpResponse({ status, statusText, body });
+  throw new HttpErrorResponse({ status, statusText, error: body });
+}
