@@ -195,7 +195,7 @@ export const journeys: Journey[] = [
       assert.equal((await sent)[0].periods[0].start, null);
       assert(await next.isDisabled());
       sent = stats();
-      await button(page, 'Statistics').click();
+      await button(page, 'Hide statistic').click();
       assert.deepEqual(await sent, []);
       await page.waitForTimeout(MOVING);
       assert.deepEqual(demo.logbook.complaints, []);

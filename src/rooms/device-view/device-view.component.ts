@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, type DoCheck, inject, Input } from '@angular/core';
+import { Component, type DoCheck, type ElementRef, inject, Input, ViewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
+import { scrollBehavior } from '../../core/helpers/dom';
 import { ownerIdent } from '../../core/home/command-template';
 import { LongClickService } from '../../core/home/long-click.service';
 import type {
@@ -96,6 +97,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   protected readonly positionText = positionText;
   protected readonly titleText = titleText;
 
+  @ViewChild('scroll', { static: true }) private scroll!: ElementRef<HTMLElement>;
   private readonly switcherButtons = new SwitcherButtons();
   protected activeHeader: string | null = null;
   private wasActive = false;
@@ -274,6 +276,20 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   protected toggleCharts(): void {
     this.device.expanded = !this.device.expanded;
     this.socket.setStatsDevices(this.device, this.device.expanded);
+    if (this.device.expanded) this.after(0, () => this.scrollToChart());
+  }
+
+  private scrollToChart(): void {
+    const area = this.scroll.nativeElement;
+    const chart = area.querySelector('.chart');
+    if (!chart) return;
+    const before = chart.previousElementSibling;
+    const card = area.querySelector('app-thermostat-card');
+    let edge = chart.getBoundingClientRect().top - 28;
+    if (before && !before.matches('.no-separator')) edge = before.getBoundingClientRect().bottom;
+    else if (card) edge = card.getBoundingClientRect().bottom;
+    const top = area.scrollTop + edge - area.getBoundingClientRect().top - 12;
+    area.scrollTo({ top, behavior: scrollBehavior(this.storage.settings.animation) });
   }
 
   protected openEvents(): void {
