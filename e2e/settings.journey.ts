@@ -64,6 +64,7 @@ export const journeys: Journey[] = [
       await page.getByText('Русский', { exact: true }).last().click();
       assert.equal((await language).body?.localization, 'ru');
       await page.getByText('Внешний адрес').first().waitFor();
+      await page.locator('app-header').getByText('Основные настройки').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -74,14 +74,12 @@ export function listGroup(name: string, devices: DeviceListEntry[], icon?: strin
 
 /** Turns a list into what `groups` says; a group that was there already stays the same object, and stays open. */
 export function replaceGroups(list: DeviceListGroup[], groups: DeviceListGroup[]): void {
-  const taken = new Set<DeviceListGroup>();
-  for (const group of groups) {
-    let shown = list.find((item) => item.name === group.name && !taken.has(item));
-    if (shown) Object.assign(shown, group);
-    else list.push((shown = { ...group }));
-    taken.add(shown);
-  }
-  list.splice(0, list.length, ...list.filter((group) => taken.has(group)));
+  const before = [...list];
+  const take = (name: string) => {
+    const index = before.findIndex((group) => group.name === name);
+    return index < 0 ? undefined : before.splice(index, 1)[0];
+  };
+  list.splice(0, list.length, ...groups.map((group) => Object.assign(take(group.name) ?? {}, group)));
 }
 
 /** A controller with what hangs on it; the first group holds the devices that stand alone. */

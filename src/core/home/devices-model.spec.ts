@@ -69,6 +69,7 @@ describe('the device list', () => {
 
   it('finds devices by ident, name, driver, and the name of their group', () => {
     const model = catalogue();
+    const all = outline(model.visibleZones);
     model.searchDevice = 'KIT';
     model.update();
     expect(outline(model.visibleZones)).toEqual(['Kitchen: Lamp, Floor']);
@@ -76,6 +77,10 @@ describe('the device list', () => {
     model.searchDevice = 'dimm';
     model.update();
     expect(outline(model.visibleZones)).toEqual(['Kitchen: Lamp']);
+    // The rooms come back where they were.
+    model.searchDevice = '';
+    model.update();
+    expect(outline(model.visibleZones)).toEqual(all);
   });
 
   it('keeps its groups while the devices change, each for itself', () => {
