@@ -146,7 +146,7 @@ export function houseDashboard() {
   return {
     title: text('Дом', 'House'),
     description: text('Все комнаты и оборудование в таблицах', 'All rooms and the equipment in tables'),
-    options: 'icon=settings-zones autoselect=false max-width=1280px',
+    options: 'icon=settings-zones autoselect=false max-width=1600px',
     // In edit mode the tables of both tabs would lie on each other.
     editable: false,
     header_items: [

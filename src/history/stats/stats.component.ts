@@ -167,7 +167,8 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
 
   protected get typeTitle(): string {
     if (this.kind === 'line') return '';
-    const type = this.view === this.filter.view ? this.filter.type : 'types';
+    // What runs now, and the parts of a period, are always by category.
+    const type = this.isLive || this.view !== this.filter.view ? 'types' : this.filter.type;
     return textOf(this.ui.lcl.stats_electricity, type) ?? '';
   }
 

@@ -20,6 +20,7 @@ import {
 import { UiService } from '../../core/ui/ui.service';
 import { Lifetime } from '../../ui-kit/base/lifetime';
 import { ContextMenuComponent } from '../../ui-kit/context-menu/context-menu.component';
+import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { CameraComponent } from '../camera/camera.component';
 import { cameraFunction } from '../camera/camera.model';
 import { ENTRY } from '../controls/camera-menu';
@@ -40,7 +41,7 @@ const isId = (id: unknown): boolean => Number.isSafeInteger(id) && Number(id) > 
 /** One camera on top of whatever is open, for plugins and the assistant. */
 @Component({
   selector: 'app-camera-popup',
-  imports: [CameraComponent, ContextMenuComponent],
+  imports: [CameraComponent, ContextMenuComponent, SvgIconComponent],
   templateUrl: './camera-popup.component.html',
   styleUrl: './camera-popup.component.css',
 })
