@@ -14,7 +14,7 @@ export const journeys: Journey[] = [
         for (const key of keys) await page.keyboard.press(key);
       };
 
-      await select.focus();
+      await select.getByRole('button').first().focus();
       await press('Enter');
       await form.locator('.option').first().waitFor();
       await press('Tab', 'Tab', 'Enter');

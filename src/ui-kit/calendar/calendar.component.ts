@@ -104,13 +104,7 @@ export class CalendarComponent extends BaseControlComponent {
   }
 
   protected openKey(event: KeyboardEvent): void {
-    if (
-      !this.modern ||
-      event.target !== event.currentTarget ||
-      event.repeat ||
-      (event.key !== 'Enter' && event.key !== ' ')
-    )
-      return;
+    if (!this.modern || event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;
     event.preventDefault();
     this.show();
   }
@@ -194,8 +188,8 @@ export class CalendarComponent extends BaseControlComponent {
   }
 
   protected onResize(): void {
-    // The days of a range are the user's: a turned phone or an opened keyboard must not take them.
-    if (this.period !== RANGE) this.setPeriod(0);
+    // A turned phone or an opened keyboard takes no days of a range away, and chooses no year where none is.
+    if (this.period !== RANGE) this.setPeriod(0, !this.empty);
   }
 
   private showRange(first: Date, last: Date): void {

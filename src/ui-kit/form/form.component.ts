@@ -11,7 +11,7 @@ import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
 import { SelectComponent } from '../select/select.component';
 import { updateVisibility, type VisibilityRule } from './visibility';
 
-const FAILED_FIELD = '.input-error :is(input, textarea, .field[tabindex="0"])';
+const FAILED_FIELD = '.input-error :is(input, textarea, .opener[tabindex="0"])';
 /** These types have a row of their own; every other one is the type of a text field. */
 const KINDS = ['title', 'checkbox', 'label', 'html', 'text_button', 'select', 'calendar', 'button'];
 

@@ -5,7 +5,7 @@ import { BaseControlComponent } from '../base/base-control.component';
 @Component({
   selector: 'app-pagination',
   template: `
-    <nav class="pages" [class.settings-pagination]="modern">
+    <div class="pages" role="group" [class.settings-pagination]="modern">
       @for (number of numbers; track number) {
         <button
           type="button"
@@ -16,7 +16,7 @@ import { BaseControlComponent } from '../base/base-control.component';
           {{ number }}
         </button>
       }
-    </nav>
+    </div>
   `,
   styleUrl: './pagination.component.css',
 })

@@ -147,6 +147,14 @@ it.each([
   }
 });
 
+it('holds no control inside another one, open or closed', async () => {
+  const select = open({ form: form('a'), key: 'key', modern: true, manualInput: { id: 'manual' } });
+  const nested = () => select.host.querySelectorAll('[role=button] :is(button, input)').length;
+  expect([select.host.querySelectorAll('button').length, nested()]).toEqual([1, 0]);
+  await select.toggle();
+  expect([select.host.querySelectorAll('input').length, nested()]).toEqual([1, 0]);
+});
+
 it('neither opens nor clears when it is read-only', async () => {
   const select = open({ value: 'a', readOnly: true });
   await select.toggle();

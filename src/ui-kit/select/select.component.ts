@@ -36,7 +36,7 @@ let selects = 0;
   },
 })
 export class SelectComponent extends BaseControlComponent {
-  @ViewChild('field') private field?: ElementRef<HTMLElement>;
+  @ViewChild('opener') private opener?: ElementRef<HTMLElement>;
 
   @Input() form?: FormGroup;
   @Input() key?: string;
@@ -175,7 +175,7 @@ export class SelectComponent extends BaseControlComponent {
   }
 
   protected toggleKey(event: KeyboardEvent, field: HTMLElement): void {
-    if (!this.modern || event.target !== field || (event.key !== 'Enter' && event.key !== ' ')) return;
+    if (!this.modern || (event.key !== 'Enter' && event.key !== ' ')) return;
     event.preventDefault();
     this.expand(field);
   }
@@ -311,10 +311,10 @@ export class SelectComponent extends BaseControlComponent {
 
   /** The focus was on what closes now: keys go on from the field. */
   private collapseToField(): void {
-    const field = this.field?.nativeElement;
+    const opener = this.opener?.nativeElement;
     const focused = document.activeElement;
-    if (this.modern && field !== focused && this.element.nativeElement.contains(focused)) {
-      field?.focus({ preventScroll: true });
+    if (this.modern && opener !== focused && this.element.nativeElement.contains(focused)) {
+      opener?.focus({ preventScroll: true });
     }
     this.collapse();
   }
