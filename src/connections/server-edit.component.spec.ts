@@ -67,7 +67,7 @@ afterEach(() => {
 
 it('saves although the hub is silent, and notes the copy that the cloud makes late', async () => {
   const { editor, http, closed, stored, ui } = await open();
-  editor['form'].patchValue({ name: 'Flat' });
+  editor['form'].patchValue({ name: 'Flat', url: ' vesk-2/' });
   const saved = editor['save']();
   const upload = http.expectOne(UPLOAD);
   expect(upload.request.headers.get('ServerID')).toBe('vesk-2');
@@ -79,7 +79,7 @@ it('saves although the hub is silent, and notes the copy that the cloud makes la
   upload.flush({ server: { id: 7 } });
   await settle();
   expect(stored()).toMatchObject([
-    { name: 'Flat', serverId: 7 },
+    { name: 'Flat', url: 'http://vesk-2', serverId: 7 },
     { name: 'vesk-1', active: true },
   ]);
 });

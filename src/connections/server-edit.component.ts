@@ -11,7 +11,7 @@ import type { FileSelection } from '../ui-kit/input/input.component';
 import { PairingScan } from './pairing';
 import { PushRegistrar } from './push-registrar';
 import { ScannerComponent } from './scanner/scanner.component';
-import { serverInputs, type ServerForm } from './server-inputs';
+import { hubAddress, serverInputs, type ServerForm } from './server-inputs';
 
 /** A record that was made for the editor is new until it is saved. */
 export type EditedServer = ServerRecord & { new?: boolean };
@@ -143,6 +143,8 @@ export class ServerEditComponent extends BaseComponent {
     const form = this.form.getRawValue() as ServerForm;
     return {
       ...form,
+      id: form.id.trim(),
+      url: hubAddress(form.url),
       thisDeviceOnly: form.thisDeviceOnly ? this.storage.deviceIdOrRandomId : null,
       imageUrl: this.imageOutput,
     };

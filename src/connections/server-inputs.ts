@@ -20,6 +20,12 @@ export interface ServerForm {
   imageUrl: string;
 }
 
+/** As people type and paste it: the scheme is often missing, and a browser's address ends with a slash. */
+export function hubAddress(typed: string): string {
+  const address = typed.trim().replace(/\/+$/, '');
+  return address.includes('://') ? address : `http://${address}`;
+}
+
 /** The fields that make a connection, for every form that asks for them. */
 export function connectionInputs({
   servers,

@@ -1,4 +1,4 @@
-import { connectionInputs } from '../../connections/server-inputs';
+import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import { openServerCopies, type CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
@@ -121,7 +121,7 @@ export class SyncPrompt {
       this.page.ui.checkErrors(form, inputs);
       return;
     }
-    Object.assign(copy.serverData, form.value);
+    Object.assign(copy.serverData, form.value, { url: hubAddress(String(form.value.url)) });
     // The password is among the settings only after "Continue"; without it anybody could open the copy.
     const record = { ...copy.serverData, serverId: copy.id, imageUrl: undefined };
     await this.page.ui.saveCloudServer(record, true, this.password).catch(() => undefined);

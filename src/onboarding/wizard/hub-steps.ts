@@ -1,4 +1,4 @@
-import { connectionInputs } from '../../connections/server-inputs';
+import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import { newConnectionKey } from '../../connections/pairing';
 import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT, isCloudAddress } from '../../core/environment';
@@ -206,10 +206,8 @@ export class HubSteps {
 
   private pair(): Promise<void> {
     const { wizard } = this;
-    const record = wizard.getForm('hub_save')!.value as Record<
-      'id' | 'name' | 'url' | 'email' | 'key',
-      string
-    >;
+    const form = wizard.getForm('hub_save')!.value as Record<'id' | 'name' | 'url' | 'email' | 'key', string>;
+    const record = { ...form, id: form.id.trim(), url: hubAddress(form.url) };
     const { email, key, url } = record;
     return wizard.whileLoading(async (wanted) => {
       this.say('hub_save', this.texts.hub_add_save_params_title);
