@@ -255,7 +255,7 @@ export const journeys: Journey[] = [
         page
           .locator('app-device .reading span')
           .first()
-          .evaluate((name) => name.getBoundingClientRect().height);
+          .evaluate((name) => parseFloat(getComputedStyle(name).lineHeight));
       const normal = await lineHeight();
       for (const size of [1, 1.5, 2]) {
         await page.addStyleTag({ content: `html { font-size: ${100 * size}% }` });

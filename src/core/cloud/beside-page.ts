@@ -14,6 +14,8 @@ import { defer, map, Observable, switchMap } from 'rxjs';
 export const OUTLIVES_PAGE = new HttpContextToken(() => false);
 
 const WORKER = './assets/workers/tokens.js';
+/** A worker that does not start must not keep anybody waiting. */
+const START = 3000;
 
 interface Reply {
   /** 0 when nobody answered. */
@@ -38,7 +40,11 @@ export class BesidePageInterceptor implements HttpInterceptor {
 /** Pages without encryption have no workers, and a content policy may forbid them. */
 async function startWorker(): Promise<ServiceWorker | null> {
   try {
-    const { active, waiting, installing } = await navigator.serviceWorker.register(WORKER);
+    const tooLong = new Promise<never>((_, reject) => setTimeout(reject, START));
+    const registration = await Promise.race([navigator.serviceWorker.register(WORKER), tooLong]);
+    const { active, waiting, installing } = registration;
+    // A newer one takes its place once this has nothing to do.
+    if (active) registration.update().catch(() => undefined);
     // It hears messages from the first moment on.
     return active ?? waiting ?? installing;
   } catch {

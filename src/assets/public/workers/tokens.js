@@ -4,8 +4,6 @@
 /** By the request's authorization: the next page asks with the same token, and gets the same answer. */
 const answers = new Map();
 
-addEventListener('install', () => skipWaiting());
-
 addEventListener('message', (event) => {
   const { address, headers } = event.data;
   event.waitUntil(answer(address, headers).then((reply) => event.ports[0].postMessage(reply)));
