@@ -73,6 +73,25 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a tap on a phone that has just woken up reaches the hub, though the line is dead',
+    async run(context) {
+      const { page, demo } = context;
+      await page.addInitScript(() => {
+        const { now } = Date;
+        Date.now = () => now() + Number(document.documentElement.dataset['slept'] ?? 0);
+      });
+      await openHall(context);
+      await page.evaluate(() => (document.documentElement.dataset['slept'] = '90000'));
+      const command = demo.logbook.next('post-data');
+      await light(page, true).click();
+      await command;
+      await light(page, false).waitFor();
+      await page.waitForTimeout(6000);
+      await light(page, false).waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
     name: 'a token that expired overnight is renewed once for two windows, and nobody notices',
     async run(context) {
       const { page, demo, base } = context;

@@ -63,6 +63,7 @@ export class AppComponent implements RootScreen {
   private readonly device = inject(DeviceStart);
   /** The client's settings have been read: language and look are known. */
   protected visible = false;
+  private nextLog?: ReturnType<typeof setTimeout>;
 
   constructor() {
     // Starts to listen: what was written before is not sent to the hub.
@@ -106,6 +107,7 @@ export class AppComponent implements RootScreen {
       'headerReady',
       ui.headerReady,
     );
-    if (!ui.headerReady) setTimeout(() => this.log(count + 1), NEXT_LOG);
+    clearTimeout(this.nextLog);
+    if (!ui.headerReady) this.nextLog = setTimeout(() => this.log(count + 1), NEXT_LOG);
   }
 }

@@ -19,6 +19,9 @@ export class FakeSocket {
   connected = false;
   readonly sent: Sent[] = [];
   dials = 1;
+  /** The line is dead, and nobody has noticed: messages wait here. */
+  dead = false;
+  sendBuffer: unknown[] = [];
   private listeners: [string, (payload?: unknown) => void][] = [];
 
   constructor(readonly url: string) {}
@@ -32,6 +35,10 @@ export class FakeSocket {
   }
 
   emit(event: string, message?: unknown): void {
+    if (this.dead) {
+      this.sendBuffer.push(message);
+      return;
+    }
     const { data } = (message ?? {}) as { data?: string };
     this.sent.push({ event, message, payload: data ? JSON.parse(data) : message });
   }

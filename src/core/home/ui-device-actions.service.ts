@@ -81,7 +81,7 @@ export class UiDeviceActionsService {
     const mark = () => (func ? data.value : device.value) ?? true;
     const target = func ?? device;
     target.error = undefined;
-    if (this.socket.away || this.socket.socket === null) {
+    if (this.socket.away) {
       // Nobody would take it or answer, so the answer is ours.
       target.error = loadingValue || mark();
       callback?.('Not connected');

@@ -16,8 +16,23 @@ export function cloudPushPlatform(platform: PlatformName): 'ios' | 'android' | n
   return null;
 }
 
-/** Where the hub, or the relay in front of it, sends this device's notices. */
-export const pushFields = (ids: PushIds, platform: 'ios' | 'android' | null) =>
+/** What the relay may read of "authenticate": which hub is meant, who asks, and where this device's notices go. */
+export const introduction = (
+  hub: { serverId: string; serverName: string; serverNotification: boolean },
+  storage: PushIds & { settings: { localization: string } },
+  { clientVersion, token }: { clientVersion: string; token?: string | null },
+  platform: PlatformName,
+) => ({
+  server_id: hub.serverId,
+  ...pushFields(storage, cloudPushPlatform(platform)),
+  notification: hub.serverNotification,
+  server_name: hub.serverName,
+  version: clientVersion,
+  token,
+  localization: storage.settings.localization,
+});
+
+const pushFields = (ids: PushIds, platform: 'ios' | 'android' | null) =>
   platform
     ? {
         device_id: ids.deviceIdOrRandomId,

@@ -162,6 +162,30 @@ describe('the connections to the hub', () => {
     expect(local.payloads('post-data')).toHaveLength(1);
   });
 
+  it('lets a command wait for the next line, and answers it when none comes', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake, 'vesk-1', false);
+    await fake.authenticate(local);
+    const replies: unknown[] = [];
+    fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
+    const command = (id: number) => ({ data: { command: 'power', id } });
+
+    local.drop();
+    fake.hub.postData(command(1));
+    await vi.advanceTimersByTimeAsync(1000);
+    await fake.authenticate(local);
+    await vi.advanceTimersByTimeAsync(500);
+    expect(local.payloads('post-data')).toEqual([command(1)]);
+
+    local.drop();
+    fake.hub.postData(command(2));
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(replies).toEqual([{ id: 2, error: 'Not connected' }]);
+    await fake.authenticate(local);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(local.payloads('post-data')).toHaveLength(1);
+  });
+
   it('keeps what was meant for one hub from the next one', async () => {
     const fake = fakeHub();
     const [first] = connect(fake, 'vesk-1', false);

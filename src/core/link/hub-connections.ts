@@ -7,7 +7,7 @@ import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from '../records/hub';
 import { StorageService } from '../store/storage.service';
-import { cloudPushPlatform, pushFields } from './authenticate-request';
+import { introduction } from './authenticate-request';
 import { describeDevice } from './describe-device';
 import { describeError, dialHub, HubConnection } from './hub-connection';
 import { HubMessages } from './hub-messages';
@@ -189,23 +189,45 @@ export class HubConnections {
       return;
     }
     const { socket } = target;
-    this.zone.runOutsideAngular(() => {
-      if (event !== 'authenticate' && !(target.connected && target.proto)) {
-        if (attempt >= SEND_RETRIES) return;
-        // Another socket is another hub: what was meant for the first one must not reach it.
-        const again = () => target.socket === socket && this.sendEx(target, event, payload, attempt + 1);
-        setTimeout(again, SEND_AGAIN);
-        return;
-      }
-      const inPlain = event === 'authenticate' ? this.introduction : undefined;
-      if (socket) this.messages.emit(socket, event, payload, inPlain);
-    });
+    const isSignIn = event === 'authenticate';
+    const isUp = target.connected && target.proto;
+    if ((isSignIn || isUp) && this.emit(target, event, payload)) return;
+    // The next line begins with a sign-in of its own.
+    if (isSignIn || attempt >= SEND_RETRIES) return;
+    // Another socket is another hub: what was meant for the first one must not reach it.
+    const again = () => target.socket === socket && this.sendEx(target, event, payload, attempt + 1);
+    this.zone.runOutsideAngular(() => setTimeout(again, SEND_AGAIN));
+  }
+
+  /** Sends at once. False when the line has turned out to be dead: then nothing has gone out. */
+  emit({ socket }: HubConnection, event: string, payload?: unknown): boolean {
+    const inPlain =
+      event === 'authenticate'
+        ? introduction(this, this.storage, this.backend, this.platform.name)
+        : undefined;
+    return this.zone.runOutsideAngular(
+      () => socket !== null && this.messages.emit(socket, event, payload, inPlain),
+    );
   }
 
   /** The command goes out first: hubs and pages live with an answer to a command that has none. */
   postData(command: PostDataCommand): void {
-    this.send('post-data', command);
+    const isComing = !this.current && !this.reach.away && this.connections.local.socket;
+    if (isComing) this.postLater(command);
+    else this.send('post-data', command);
     if (command.data && !command.data['command']) throw new Error('Command not defined');
+  }
+
+  /** A phone that wakes up finds its line cut, and is tapped before the next one stands. */
+  private postLater(command: PostDataCommand): void {
+    const { socket } = this.connections.local;
+    const tryAgain = () => {
+      if (this.connections.local.socket !== socket) return;
+      if (this.current) this.send('post-data', command);
+      else if (!this.reach.away) this.postLater(command);
+      else this.zone.run(() => this.postDataSubject.next({ id: command.data['id'], error: 'Not connected' }));
+    };
+    this.zone.runOutsideAngular(() => setTimeout(tryAgain, SEND_AGAIN));
   }
 
   readonly getData = (connection?: HubConnection | null) => this.sendEx(connection, 'get-data');
@@ -327,19 +349,6 @@ export class HubConnections {
     connection.subscribe = false;
     connection.proto = false;
     connection.connected = false;
-  }
-
-  /** Who this client is, and where its notices go. */
-  private get introduction(): object {
-    return {
-      server_id: this.serverId,
-      ...pushFields(this.storage, cloudPushPlatform(this.platform.name)),
-      notification: this.serverNotification,
-      server_name: this.serverName,
-      version: this.backend.clientVersion,
-      token: this.backend.token,
-      localization: this.storage.settings.localization,
-    };
   }
 
   private onAuthenticate(connection: HubConnection, reply: AuthenticateReply): void {

@@ -38,16 +38,24 @@ export class HubMessages {
     this.handlers.get(event)?.(this.opened(event, payload), connection);
   }
 
-  /** `inPlain` goes beside the sealed payload, and with it the user's login: the relay in between reads them. */
-  emit(socket: Socket, event: string, payload?: unknown, inPlain?: object): void {
-    if (payload === undefined || payload === null) {
-      this.usage.add('bytes_out', event.length);
-      socket.emit(event);
-      return;
+  /**
+   * `inPlain` goes beside the sealed payload, and with it the user's login: the relay in between reads them. False when
+   * nothing went out.
+   */
+  emit(socket: Socket, event: string, payload?: unknown, inPlain?: object): boolean {
+    const message =
+      payload === undefined || payload === null
+        ? undefined
+        : { ...this.storage.encrypt(payload, Boolean(inPlain)), ...inPlain };
+    if (message) socket.emit(event, message);
+    else socket.emit(event);
+    if (socket.sendBuffer.length > 0) {
+      // The line died while the device slept. What the library keeps for the next one would come before the sign-in there.
+      socket.sendBuffer = [];
+      return false;
     }
-    const message = { ...this.storage.encrypt(payload, Boolean(inPlain)), ...inPlain };
     this.usage.add('bytes_out', event.length + textLength(message));
-    socket.emit(event, message);
+    return true;
   }
 
   private opened(event: string, payload: unknown): unknown {

@@ -100,6 +100,22 @@ describe('the request tunnel', () => {
     expect(requests(local)).toHaveLength(1);
   });
 
+  it('sends what found the line dead over the next one, once', async () => {
+    const { tunnel, local, authenticate, outcome, requests } = setUp();
+    await authenticate(local);
+    local.dead = true;
+    const write = outcome(tunnel.sendRequest('post', '/api/v2/zones', {}));
+    const read = outcome(tunnel.sendRequest('get', '/version'));
+    local.drop('ping timeout');
+    local.dead = false;
+    await authenticate(local);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(requests(local).map(({ method }) => method)).toEqual(['post', 'get']);
+    for (const { id } of requests(local)) local.say('request', { id, body: 'ok' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect([write.body, read.body]).toEqual(['ok', 'ok']);
+  });
+
   it('keeps the relay open until its last request has ended', async () => {
     const { tunnel, local, cloud, authenticate, requests } = setUp();
     await authenticate(cloud);

@@ -42,13 +42,7 @@ export class RequestTunnel implements WaitingRequests {
   constructor(
     private readonly hub: Pick<
       HubConnections,
-      | 'on'
-      | 'sendEx'
-      | 'authenticated'
-      | 'connections'
-      | 'protoLocal'
-      | 'serverId'
-      | 'scheduleCloudUnsubscribe'
+      'on' | 'emit' | 'authenticated' | 'connections' | 'protoLocal' | 'serverId' | 'scheduleCloudUnsubscribe'
     > & { waitingRequests?: WaitingRequests },
     private readonly backend: Pick<BackendService, 'token'>,
     private readonly errors: Pick<ErrorService, 'log' | 'error' | 'onException'>,
@@ -146,9 +140,8 @@ export class RequestTunnel implements WaitingRequests {
       return;
     }
     const connection = this.requestConnection();
-    if (connection) {
+    if (connection && this.hub.emit(connection, 'request', request.payload)) {
       request.connection = connection;
-      this.hub.sendEx(connection, 'request', request.payload);
       return;
     }
     const now = Date.now();

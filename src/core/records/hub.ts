@@ -37,7 +37,7 @@ export interface PostDataCommand {
 
 /** The hub's answer to a device command that carried an id. */
 export interface PostDataReply {
-  id?: number | string;
+  id?: unknown;
   /** Nothing, false or an empty text mean success. */
   error?: unknown;
   result?: unknown;
