@@ -350,6 +350,20 @@ describe('links to files on the hub', () => {
   });
 });
 
+it('finds the open custom page again when the hub has others before it', async () => {
+  const { ui, answer } = await create();
+  const load = async (...idents: string[]) => {
+    ui.getCustomSettings();
+    await answer(VERSION, { version: '1.1.264' });
+    await answer('/api/v2/settings/custom', { settings: idents.map((ident) => ({ ident, name: ident })) });
+    return ui.selectedCustomId;
+  };
+  await load('meters', 'pantry');
+  ui.show({ id: 1001 });
+  expect(await load('shopping', 'meters', 'pantry')).toBe(2);
+  expect(await load('meters')).toBeUndefined();
+});
+
 it('follows the look and the language of another window', async () => {
   const { ui, store } = await create({ settings: { localization: 'ru', theme: 'dark' } });
   const elsewhere = ui.storage.changedElsewhereSub() as Subject<string>;

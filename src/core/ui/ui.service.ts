@@ -701,11 +701,19 @@ export class UiService implements OnDestroy {
   }
 
   restoreCustomPages(): void {
-    void this.uiCustomSettings.restore(() => this.updateFooterMenu());
+    void this.uiCustomSettings.restore(() => this.followCustomPages());
   }
 
   getCustomSettings(): void {
-    this.uiCustomSettings.getCustomSettings(() => this.updateFooterMenu());
+    this.uiCustomSettings.getCustomSettings(() => this.followCustomPages());
+  }
+
+  /** The menus count the pages: the open one may have another number now. */
+  private followCustomPages(): void {
+    const { customSetting: open, customSettings: pages } = this.uiCustomSettings;
+    const index = open && pages ? pages.findIndex(({ ident }) => ident === open.ident) : -1;
+    this.selectedCustomId = index < 0 ? undefined : index;
+    this.updateFooterMenu();
   }
 
   deviceChanged(ident: string | null = null, data: unknown = null): void {
