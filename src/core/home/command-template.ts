@@ -59,10 +59,9 @@ export function fillButtonTemplate(
   return mapFields(template, (value) => {
     if (!isPlaceholder(value)) return value;
     const field = value.slice(1);
-    if (pressed) return pressed[field];
     const list = source[field];
-    if (Array.isArray(list)) return (list[Number(argument)] as unknown) ?? null;
-    return field === 'ident' ? ownerIdent(device, source) : null;
+    const given = pressed ? pressed[field] : Array.isArray(list) ? (list[Number(argument)] ?? null) : null;
+    return field === 'ident' ? (given ?? ownerIdent(device, source)) : given;
   }) as CommandTemplate;
 }
 

@@ -330,6 +330,7 @@ it.each([
     { command: ':command', ident: ':ident' },
     { command: 'play', ident: 'tv' },
   ],
+  [{ command: 'play' }, { command: ':command', ident: ':ident' }, { command: 'play', ident: 'lamp' }],
 ])('A button press with %j is sent and forgotten', (argument, data, expected) => {
   const { actions, sent } = start();
   const pad = { data, commands: ['up', 'right', 'down', 'left', 'ok'] };

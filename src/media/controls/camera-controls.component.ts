@@ -145,6 +145,8 @@ export class CameraControlsComponent extends BaseControlComponent {
 
   private choose({ id, value }: ContextMenuItem): void {
     if (id >= 0) {
+      // Few views keep the tree's values current: somebody else may have switched it since.
+      this.ui.update();
       const entries = functionEntries(this.device.functions?.[id]);
       if (entries.length) this.showMenu(entries);
       return;
