@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { dashboardEntry } from '../../core/helpers/hub-text';
 import { resolveModelPath } from '../../core/home/model-path';
 import { localizedRoomName } from '../../core/home/room-name';
 import type { DashboardItem } from '../../core/records/dashboards';
@@ -70,7 +71,7 @@ export class DashboardValues {
     }
     if (isRecord(form.i18n_source)) return this.nameOf(form, item, otherwise);
     if (form.i18n_key !== undefined) return this.filled(form, item, otherwise);
-    return this.dashboardValue(this.inLanguage(form), item, otherwise);
+    return this.dashboardValue(dashboardEntry(form, this.home.lc_code), item, otherwise);
   }
 
   /** The title of a room in the chosen language, also where it stands in a text. */
@@ -112,13 +113,5 @@ export class DashboardValues {
       (filled, [name, value]) => filled.split(`:${name}`).join(textOf(this.dashboardValue(value, item))),
       textOf(text),
     );
-  }
-
-  private inLanguage(form: ValueForms): unknown {
-    const own = (code: string): unknown => (Object.hasOwn(form, code) ? form[code] : undefined);
-    const chosen = own(this.home.lc_code);
-    if (!isEmpty(chosen)) return chosen;
-    if (Object.hasOwn(form, 'fallback')) return form.fallback;
-    return [own('en'), own('ru')].find((text) => !isEmpty(text));
   }
 }

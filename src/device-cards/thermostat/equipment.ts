@@ -1,4 +1,5 @@
 import { textOf } from '../../assets/texts/look-up';
+import { equipmentTitle, type HubText } from '../../core/helpers/hub-text';
 import type { ChannelKey } from './channels';
 
 /** What the hub tells of the valves, dampers and machines that work for a thermostat. */
@@ -18,7 +19,7 @@ export interface ClimateEquipmentChannel {
 
 export interface ClimateEquipmentDevice {
   ident: string;
-  title?: string | Partial<Record<'ru' | 'en', string>>;
+  title?: HubText;
   state: string;
   /** Of a valve or damper, in percent. */
   position?: number;
@@ -79,11 +80,6 @@ export function equipmentStateLabel(texts: object, state: unknown, kind: string)
   return labelOf(texts, `equipment${name[0].toUpperCase()}${name.slice(1)}`);
 }
 
-export function equipmentTitle({ ident, title }: ClimateEquipmentDevice, language: 'ru' | 'en'): string {
-  if (typeof title === 'string') return title || ident;
-  return title?.[language] || title?.en || title?.ru || ident;
-}
-
 type Counted = Pick<ClimateEquipmentSummary, 'state' | 'devices' | 'kind' | 'active' | 'uncertain'>;
 
 function count(entry: ClimateEquipmentChannel | null, available: boolean, stale: boolean): Counted {
@@ -140,7 +136,7 @@ export function equipmentTooltip(
   for (const device of devices) {
     if (!device) continue;
     const shown = state === 'stale' || state === 'unavailable' ? state : device.state;
-    const line = `${equipmentTitle(device, language)}: ${equipmentStateLabel(texts, shown, kind)}`;
+    const line = `${equipmentTitle(device.title, language, device.ident)}: ${equipmentStateLabel(texts, shown, kind)}`;
     const hasPosition = device.position !== undefined && device.position !== null && isKnown(shown);
     lines.push(hasPosition ? `${line} · ${format(device.position, '%')}` : line);
   }
