@@ -66,8 +66,8 @@ export class CameraStreamComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     this.current = '';
-    // Removed from the page, it would go on loading.
-    this.image.nativeElement.removeAttribute('src');
+    // Removed from the page, it would go on loading; without the attribute itself Chromium would never forget it.
+    this.image.nativeElement.src = '';
     markStreamError(this.socket.data.device, this.ident, false);
   }
 

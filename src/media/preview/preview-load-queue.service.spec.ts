@@ -11,9 +11,6 @@ class SlowImage {
   constructor() {
     SlowImage.all.push(this);
   }
-  removeAttribute(): void {
-    this.src = '';
-  }
   static get loading(): string[] {
     return SlowImage.all.map(({ src }) => src).filter(Boolean);
   }

@@ -111,7 +111,8 @@ export class PreviewLoadQueueService {
     };
     const abandon = () => {
       free();
-      image.removeAttribute('src');
+      // Chromium never forgets a picture outside the page that loses the attribute itself.
+      image.src = '';
     };
     const limit = setTimeout(() => {
       previewLog('load-timeout', ident, { url: address });
