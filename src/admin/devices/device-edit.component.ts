@@ -17,7 +17,7 @@ import { DeviceSearch, foundName, type FoundDevice, type WifiNetwork } from './d
 import { DeviceSession } from './device-session';
 import type { StepCommand } from './driver-conversation';
 import { OpenGroups } from './open-groups';
-import { addressInput, checkInputs, getSettingTab, isEmpty, type EditedDevice } from './settings';
+import { addressInput, checkInputs, isEmpty, type EditedDevice } from './settings';
 import { StepMarksComponent } from './step-marks.component';
 import { afterAnswer, countSteps, endOfStep, pageAfter, TITLES, type WizardPage } from './wizard-steps';
 
@@ -379,20 +379,8 @@ export class DeviceEditComponent extends BaseComponent {
     await this.saving.saveDevice(this.session!.form, wizardStep);
   }
 
-  /** A fault on another tab must not be a riddle. */
   private isValid(): boolean {
-    const { inputs, form } = this.session!;
-    const { failing } = inputs;
-    const [first] = failing;
-    if (!first) return true;
-    const tab = inputs.commonInputs.includes(first) ? 'settingsMain' : getSettingTab(first);
-    if (this.isOpen('deviceFinalSettings') && !this.findDevice) this.session!.openTab(tab);
-    const names = Object.keys(form.group.controls);
-    this.ui.checkErrors(
-      form.group,
-      names.map((name) => ({ name, hidden: !failing.some((input) => input.name === name) })),
-    );
-    return false;
+    return this.session!.isValid(this.isOpen('deviceFinalSettings') && !this.findDevice);
   }
 
   protected async delete(): Promise<void> {

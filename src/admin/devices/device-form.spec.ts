@@ -113,6 +113,19 @@ it('shows and hides by what the form holds: a number is its text, and a rule abo
   expect(names()).toEqual(['mode', 'none', 'stray']);
 });
 
+it('leaves the fields in place when the hub works out others: somebody may be typing into them', () => {
+  const { form, inputs } = edit([icon, { key: 'mode', common: true }, { key: 'note' }]);
+  const before = [...inputs.commonInputs, ...inputs.advancedInputs];
+  form.previewSettings = [{ key: 'note', hidden: true }, { key: 'pause' }];
+  inputs.updateSettings('settingsMain');
+  const after = [...inputs.commonInputs, ...inputs.advancedInputs];
+  expect(after.map((input) => before.indexOf(input))).toEqual([0, 1, 2, 3, 4, -1]);
+  expect(after[4].hidden).toBe(true);
+  form.previewSettings = [];
+  inputs.updateSettings('settingsMain');
+  expect(inputs.advancedInputs.map(({ name, hidden }) => [name, hidden])).toEqual([['note', false]]);
+});
+
 it('lets a hidden setting of the device hide the one of its driver, and nothing hidden hold back a save', () => {
   const settings = [
     { key: 'a', required: true },

@@ -37,6 +37,19 @@ export const roomChoices = (zones: readonly ZoneGroup[]) =>
     .filter((zone) => !zone.is_parent && !zone.is_discovered)
     .map(({ id, name, hub_name }) => ({ id, title: name, hub_name }));
 
+/** An input that was there already stays the same object: somebody may be typing into it, or have its list open. */
+function keepKnown(before: readonly InputDescriptor[], fresh: readonly InputDescriptor[]): InputDescriptor[] {
+  const taken = new Set<InputDescriptor>();
+  return fresh.map((input) => {
+    const same = before.find(
+      (known) => known.name === input.name && known.type === input.type && !taken.has(known),
+    );
+    if (!same) return input;
+    taken.add(same);
+    return Object.assign(same, { hidden: false }, input);
+  });
+}
+
 /** The inputs of every page of the wizard, made anew when the driver, the step or the device's settings change. */
 export class DeviceInputs {
   /** Of the open page. */
@@ -54,8 +67,8 @@ export class DeviceInputs {
 
   /** Makes the inputs of the final settings. */
   updateSettings(tab: string): void {
-    this.commonInputs = this.getCommonInputs();
-    this.advancedInputs = this.getAdvancedInputs();
+    this.commonInputs = keepKnown(this.commonInputs, this.getCommonInputs());
+    this.advancedInputs = keepKnown(this.advancedInputs, this.getAdvancedInputs());
     this.inputGroups = [...new Set([...FIXED_TABS, ...this.getSettingsExTabs().map(({ ident }) => ident)])];
     this.check();
     this.updateAdvancedInputsEx(tab);

@@ -7,7 +7,7 @@ import { DeviceForm } from './device-form';
 import { DeviceInputs, type InputSources } from './device-inputs';
 import { loadDeviceList, SHORT_LIST } from './device-lists';
 import { DriverConversation, type ConversationHost, type DeviceWizardReply } from './driver-conversation';
-import { settingsOf, type EditedDevice } from './settings';
+import { getSettingTab, settingsOf, type EditedDevice } from './settings';
 import { SettingsPreview, type PreviewHost } from './settings-preview';
 import { resetDeviceFinalSettingsHeaderItems, updateDeviceFinalSettingsHeaderItems } from './settings-tabs';
 
@@ -91,6 +91,21 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
   openTab(ident: string): void {
     this.model.editGroup = ident;
     this.inputs.updateAdvancedInputsEx(ident);
+  }
+
+  /** Says what is wrong. A fault on another tab must not be a riddle: where there are tabs, it opens. */
+  isValid(hasTabs: boolean): boolean {
+    const { failing, commonInputs } = this.inputs;
+    const [first] = failing;
+    if (!first) return true;
+    if (hasTabs) this.openTab(commonInputs.includes(first) ? 'settingsMain' : getSettingTab(first));
+    const { group } = this.form;
+    const names = Object.keys(group.controls);
+    this.ui.checkErrors(
+      group,
+      names.map((name) => ({ name, hidden: !failing.some((input) => input.name === name) })),
+    );
+    return false;
   }
 
   // ——— the preview

@@ -36,7 +36,7 @@ function networkList(reply: unknown): NetworkList {
   return { items: zones };
 }
 
-/** The devices in the hub's network, by room. What is changed of one is saved on the way back. */
+/** The devices in the hub's network, by room. What is changed of one is saved when its page is left. */
 @Component({
   selector: 'app-network',
   imports: [ButtonComponent, DatePipe, FormComponent, LoaderComponent, SvgIconComponent],
@@ -48,6 +48,7 @@ export class NetworkComponent extends BaseComponent {
   protected loading = 0;
   protected loadError = false;
   protected selected?: NetworkDevice;
+  private editing = false;
   protected readonly inputs: InputDescriptor[] = [
     { name: 'name', title: this.ui.lcl.main.title, required: true },
     { name: 'zone_id', type: 'select', title: this.ui.lcl.main.zone, items: [], required: true },
@@ -59,6 +60,12 @@ export class NetworkComponent extends BaseComponent {
 
   override onInit(): void {
     this.listen(this.socket.authSub(), () => void this.updateData());
+    // Back is one way out; on wide screens the menu beside the page is another.
+    this.listen(this.frames.frameSub(), () => {
+      if (!this.editing || this.frames.subFrameCurrent === 'networkEdit') return;
+      this.editing = false;
+      void this.save(this.form.getRawValue());
+    });
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => void this.updateData());
   }
@@ -96,13 +103,13 @@ export class NetworkComponent extends BaseComponent {
   protected select({ item }: { item: NetworkDevice }): void {
     const { name, zone_id, mac } = item;
     this.selected = item;
+    this.editing = true;
     this.form.patchValue({ name, zone_id, mac });
     this.frames.setCurrent('settings', 'networkEdit', name);
   }
 
   goBack(): boolean {
     if (this.frames.subFrameCurrent !== 'networkEdit') return false;
-    void this.save(this.form.getRawValue());
     this.frames.setCurrent('settings', 'network', this.ui.lcl.menu.network, true);
     return true;
   }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { UiService } from '../../core/ui/ui.service';
-import { actionsPayload, condition, lampRule, TIME } from '../../testing/automation';
+import { actionsPayload, condition, lampRule, pushRule, TIME } from '../../testing/automation';
 import { ActionsComponent } from './actions.component';
 
 beforeEach(() => {
@@ -37,12 +37,21 @@ async function start(calls: object = {}) {
     fixture.detectChanges();
   };
   const click = async (text: string) => {
-    const buttons = [...(fixture.nativeElement as HTMLElement).querySelectorAll('button')];
+    const places = 'button, [role=button]';
+    const buttons = [...(fixture.nativeElement as HTMLElement).querySelectorAll<HTMLElement>(places)];
     buttons.find((button) => button.textContent?.includes(text))!.click();
     await settle();
   };
   await settle();
-  return { ui, page, copies, settle, click, socket: ui.socket, element: fixture.nativeElement as HTMLElement };
+  return {
+    ui,
+    page,
+    copies,
+    settle,
+    click,
+    socket: ui.socket,
+    element: fixture.nativeElement as HTMLElement,
+  };
 }
 
 it('saves a rule once, however often it is asked to, and goes back to its device', async () => {
@@ -132,6 +141,36 @@ it('opens the new condition alone, and can be saved though a wrong time was left
   ui.clickSave();
   await settle();
   expect(socket.saveAction).toHaveBeenCalledOnce();
+});
+
+it('can be saved with a new target though a wrong time was left behind', async () => {
+  const atSeven = condition({ parameter: TIME, value: '{"hour":7,"minute":0}' });
+  const rules = actionsPayload({ actions: [lampRule({ conditions: [atSeven] })] });
+  // There is nothing to say to this lamp, so its row leads to the choice of another target.
+  rules.actionTypes[1].param_name = null;
+  const { ui, settle, click, element, socket } = await start({ getActions: () => Promise.resolve(rules) });
+  for (const name of ['Hallway', 'Lamp', 'Evening', '= 7:00']) await click(name);
+  const hours = element.querySelector<HTMLInputElement>('app-select-time input')!;
+  hours.value = '99';
+  hours.dispatchEvent(new Event('input'));
+  for (const name of ['Power', 'Run device action', 'Hallway', 'Lamp', 'Power']) await click(name);
+  ui.clickSave();
+  await settle();
+  expect(socket.saveAction).toHaveBeenCalledOnce();
+});
+
+it('lists everything again when the device that was looked for has no rules any more', async () => {
+  const { ui, page, settle, click, element } = await start();
+  const shown = () => page.actions!.visibleActionCategories.map(({ name }) => name);
+  ui.frames.toolbarClick('filter');
+  await settle();
+  element.querySelector<HTMLElement>('app-select .field')!.click();
+  await settle();
+  for (const name of ['Lamp (Hallway)', 'Apply']) await click(name);
+  expect(shown()).toEqual(['Hallway']);
+  ui.clickReload(actionsPayload({ actions: [pushRule()] }));
+  await settle();
+  expect(shown()).toEqual(['Push']);
 });
 
 it('shows nothing to who may not see rules', async () => {

@@ -125,9 +125,12 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   protected applyFilter(): void {
     this.filterMode = false;
-    const chosen = this.form.controls['device_id']?.value;
     if (!this.actions) return;
-    this.actions.filterDeviceId = typeof chosen === 'number' ? chosen : null;
+    const { device_id } = this.form.value as { device_id?: unknown };
+    // A device without rules is not offered any more: nobody could see why the list is empty.
+    const chosen = ruleDevices(this.actions).find(({ id }) => id === device_id);
+    if (!chosen) this.form.reset();
+    this.actions.filterDeviceId = (chosen?.id as number | undefined) ?? null;
     this.actions.updateVisibleDeviceActions();
     this.actions.updateVisibleActionZones();
   }

@@ -10,13 +10,14 @@ beforeEach(() => {
 
 afterEach(() => vi.useRealTimers());
 
-it('saves a scene once, and forgets what was not saved', async () => {
+/** The scenes page, on which a scene can be opened. */
+async function start(payload = scriptsPayload()) {
   const ui = TestBed.inject(UiService);
   ui.setLocalization('en');
   ui.storage.settings.animation = false;
-  const saveScript = vi.fn(() => Promise.resolve(scriptsPayload()));
+  const saveScript = vi.fn(() => Promise.resolve(payload));
   Object.assign(ui.storage, {
-    getServerObject: () => Promise.resolve(scriptsPayload()),
+    getServerObject: () => Promise.resolve(payload),
     setServerObj: () => Promise.resolve(),
   });
   Object.assign(ui.socket, { getScripts: () => Promise.reject(undefined), saveScript });
@@ -30,8 +31,8 @@ it('saves a scene once, and forgets what was not saved', async () => {
     fixture.changeDetectorRef.markForCheck();
     fixture.detectChanges();
   };
-  const open = async () => {
-    [...element.querySelectorAll('button')].find((item) => item.textContent?.includes('Night'))!.click();
+  const open = async (text = 'Night') => {
+    [...element.querySelectorAll('button')].find((item) => item.textContent?.includes(text))!.click();
     await settle();
     return element.querySelector('input')!;
   };
@@ -40,7 +41,11 @@ it('saves a scene once, and forgets what was not saved', async () => {
     field.dispatchEvent(new Event('input'));
   };
   await settle();
+  return { ui, fixture, element, saveScript, settle, open, name };
+}
 
+it('saves a scene once, and forgets what was not saved', async () => {
+  const { ui, fixture, element, saveScript, settle, open, name } = await start();
   let field = await open();
   name(field, '');
   ui.clickSave();
@@ -65,4 +70,21 @@ it('saves a scene once, and forgets what was not saved', async () => {
     actions: [{ device_function_id: 901, parameter: 'off', delay: '0' }],
   });
   expect(ui.frames.subFrameCurrent).toBe('scripts');
+});
+
+it('shows a value of several parts in words, and sends it as it was', async () => {
+  const payload = scriptsPayload();
+  const parameter = { level: 40, colour: 'red' };
+  payload.scripts[0].actions = [{ device_function_id: 901, parameter }];
+  const { ui, element, saveScript, settle, open, name } = await start(payload);
+  await open();
+  await open('Power');
+  const [value, delay] = element.querySelectorAll<HTMLInputElement>('app-step-list input');
+  expect([value.value, value.readOnly]).toEqual(['40, red', true]);
+  name(delay, '5');
+  ui.clickSave();
+  await settle();
+  expect(saveScript).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ actions: [{ device_function_id: 901, parameter, delay: '5' }] }),
+  );
 });

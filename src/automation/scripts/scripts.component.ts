@@ -77,7 +77,9 @@ export class ScriptsComponent extends BaseComponent {
   }
 
   protected saved({ scripts }: SavedScript): void {
-    this.update(scripts);
+    // An answer without scenes says only that it is stored.
+    if (scripts?.scripts) this.update(scripts);
+    else void this.getScripts();
     this.ui.needToSave(false);
     this.close();
   }

@@ -7,6 +7,8 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { UpDownComponent } from '../../ui-kit/up-down/up-down.component';
 import type { ScriptStep } from './scripts-model';
 
+const isParts = (parameter: unknown): boolean => typeof parameter === 'object' && parameter !== null;
+
 /** The steps of a scene, a row each; the open one shows its value and its delay. Whoever shows the list opens them. */
 @Component({
   selector: 'app-step-list',
@@ -37,7 +39,10 @@ export class StepListComponent extends BaseControlComponent {
     if (step === this.open) return;
     this.open = step;
     const { parameter, delay } = step ?? {};
-    this.form.setValue({ value: parameter ?? '', delay: delay ?? '' }, { emitEvent: false });
+    // A value of several parts cannot be typed: it is shown, and stays as it is.
+    this.inputs[0].readonly = isParts(parameter);
+    const value = isParts(parameter) ? step!.displayParameter : (parameter ?? '');
+    this.form.setValue({ value, delay: delay ?? '' }, { emitEvent: false });
   }
 
   get expanded(): ScriptStep | null {
@@ -47,7 +52,7 @@ export class StepListComponent extends BaseControlComponent {
   override onInit(): void {
     this.listen(this.form.valueChanges, ({ value, delay }) => {
       if (!this.open) return;
-      this.open.parameter = value;
+      if (!isParts(this.open.parameter)) this.open.parameter = value;
       this.open.delay = delay;
       this.onChange.emit();
     });

@@ -183,6 +183,7 @@ export class ActionEditComponent extends BaseComponent {
   }
 
   protected chooseAction(): void {
+    this.collapseEditors();
     this.action.setActionType();
     this.frames.setCurrent('actions', 'actionChooseAction', this.ui.lcl.actions.add);
   }

@@ -24,7 +24,7 @@ it('makes a group of the chosen conditions, behind all others', () => {
   groupSelectedConditions(choose('bc'));
   expect(result()).toEqual(['a000', 'b121', 'c122']);
   groupSelectedConditions(choose('a'));
-  expect(result()).toEqual(['b100', 'c121', 'a202']);
+  expect(result()).toEqual(['b100', 'c121', 'a212']);
 });
 
 it('deletes the chosen ones; whatever is first then is joined to nothing', () => {

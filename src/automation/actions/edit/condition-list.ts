@@ -5,10 +5,17 @@ import type { RuleCondition } from '../model/rule-condition';
  * belong together.
  */
 
-/** Positions follow the list; the first condition is joined to nothing. */
+/** What joins a condition that has not been joined yet. */
+const AND = 1;
+
+/** Positions follow the list; the first condition is joined to nothing, and one that was the first needs its joint. */
 export function reindexConditions(conditions: readonly RuleCondition[]): void {
-  conditions.forEach((condition, index) => (condition.condition_index = index));
-  if (conditions.length) conditions[0].condition_type = 0;
+  conditions.forEach((condition, index) => {
+    const isJoint = condition.parent.conditionTypes.some(({ id }) => id === condition.condition_type);
+    condition.condition_index = index;
+    if (index === 0) condition.condition_type = 0;
+    else if (!isJoint) condition.condition_type = AND;
+  });
 }
 
 /** The chosen ones become a group of their own, behind all others. */
