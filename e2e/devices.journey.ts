@@ -325,7 +325,20 @@ export const journeys: Journey[] = [
       await press(page, 'Delete');
       await button(page, 'Attic').waitFor({ timeout: 15_000 });
       await page.waitForTimeout(MOVING);
+
+      // The menu leads out of a room too; what is opened next is what is saved.
       await press(page, 'Attic');
+      await page.waitForTimeout(MOVING);
+      await press(page, 'Edit room: Sauna');
+      await page.waitForTimeout(MOVING);
+      await press(page, 'Zones');
+      await page.waitForTimeout(MOVING);
+      await press(page, 'Attic');
+      await field(page, 'Zone name').fill('Loft');
+      await press(page, 'Save');
+      await button(page, 'Loft').waitFor();
+      await page.waitForTimeout(MOVING);
+      await press(page, 'Loft');
       await page.getByRole('switch', { name: 'Sauna' }).waitFor();
       assert.equal(await page.getByRole('switch', { name: 'Library' }).count(), 0);
       assert.deepEqual(demo.logbook.complaints, []);

@@ -98,6 +98,8 @@ export class ZonesComponent extends BaseComponent {
     const isOwn = idOf(floor) === null && !floor.new_item;
     for (const input of this.inputs) input.hidden = isOwn || input.name === 'is_parent';
     this.selected = floor;
+    // Whoever leaves a room by the menu, or is fast, has not closed it.
+    this.selectedRoom = undefined;
     this.form.reset({ name: floor.name ?? '', is_parent: true, ...namesOf(this.ui, floor) });
     this.newRooms = [];
     this.formRooms = choicesOf<ZoneItem>([], () => false);

@@ -73,7 +73,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.ui.needToSave(false);
     this.updateInputs();
     this.form = this.createForm(this.inputs);
-    this.copy.start();
+    // The header has had its turn in this pass, and looks at what is loading.
+    this.after(0, () => this.copy.start());
     this.listen(this.socket.authSub(), () => this.copy.askAgain());
     this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
     this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
@@ -155,6 +156,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   override onAdd(): void {
     if (!this.actions) return;
+    // It begins on the list of all rooms, and leads back there.
+    this.selectedDevice = null;
     const rule = this.actions.newAction();
     // Whoever makes a rule wants it to work.
     rule.is_active = true;

@@ -31,7 +31,8 @@ export class ScriptsComponent extends BaseComponent {
   });
 
   override onInit(): void {
-    this.copy.start();
+    // The header has had its turn in this pass, and looks at what is loading.
+    this.after(0, () => this.copy.start());
     this.listen(this.socket.authSub(), () => this.copy.askAgain());
   }
 
