@@ -168,6 +168,9 @@ export const journeys: Journey[] = [
       await page.goBack();
       await climate.waitFor();
       await again;
+      // With nothing left to close, the browser's button leads home.
+      await page.goBack();
+      await page.locator('app-room').first().waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

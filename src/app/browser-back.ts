@@ -50,10 +50,17 @@ export class BrowserBack {
       return;
     }
     this.goingBack = true;
-    this.zone.run(() => this.ui.clickBack());
+    this.zone.run(() => this.goBack());
     this.goingBack = false;
     // The page may have stayed, with a question about what was not saved.
     if (step === 0 && !STARTS.has(this.page)) this.addStep();
+  }
+
+  /** The statistics keep every step back for themselves: where the header offers none, the way leads home. */
+  private goBack(): void {
+    if (this.page === 'stats/stats' && !this.ui.frames.entry('stats', 'stats')?.back)
+      this.ui.showView('rooms');
+    else this.ui.clickBack();
   }
 
   private addStep(): void {
