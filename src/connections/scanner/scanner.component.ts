@@ -25,9 +25,11 @@ export class ScannerComponent {
   startScan(): void {
     this.selectedDevice = undefined;
     this.overlayVisible = true;
+    this.ui.uiInteraction.covering = () => this.stopScan();
   }
 
   stopScan(): void {
+    if (this.overlayVisible) this.ui.uiInteraction.covering = null;
     this.overlayVisible = false;
   }
 

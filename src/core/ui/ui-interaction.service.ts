@@ -52,6 +52,9 @@ export class UiInteractionService {
   backEvent: ClickEmitter | null = null;
   backEventData: unknown = null;
 
+  /** Closes what covers the whole window, like a camera: back does that first. */
+  covering: (() => void) | null = null;
+
   menu: ContextMenuItem[] | null = null;
   intercomVisible = false;
   headerNotificationsVisible = false;
@@ -63,7 +66,8 @@ export class UiInteractionService {
 
   /** Asks when the current page has unsaved changes; else goes on with `action`. */
   clickBack(frames: MarkedFrames, action: () => void): void {
-    if (this.isMarked(frames)) this.ask(null, null);
+    if (this.covering) this.covering();
+    else if (this.isMarked(frames)) this.ask(null, null);
     else action();
   }
 

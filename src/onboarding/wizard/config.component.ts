@@ -171,6 +171,8 @@ export class ConfigComponent extends BaseComponent implements Wizard {
     this.step = to ? this.steps.findIndex(({ id }) => id === to) : this.step + 1;
     const { id, save } = this.currentStep;
     this.ui.errors = {};
+    // A camera that still waits for permission must not open over another step.
+    this.pairing.stopScan();
     // The buttons stand below long lists; the next step begins at its heading.
     this.element.nativeElement.scrollTop = 0;
     this.after(0, () => this.heading?.nativeElement.focus({ preventScroll: true }));
