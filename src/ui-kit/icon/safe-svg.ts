@@ -25,21 +25,28 @@ function isSafe({ namespaceURI, localName, value }: Attr): boolean {
   return !/\\|javascript:|url\(\s*(?!['"]?#)/i.test(value);
 }
 
-function copyAttributes(from: Element, to: Element, except = new Set<string>()): void {
+/** Icon sets call the gradients and masks of each drawing "a", "b", …: in one page every drawing needs names of its own. */
+function ownNames({ localName, value }: Attr, prefix: string): string {
+  if (localName === 'id') return prefix + value;
+  if (REFERENCES.has(localName.toLowerCase())) return value.trim().replace('#', `#${prefix}`);
+  return value.replace(/(url\(['"]?#)/gi, `$1${prefix}`);
+}
+
+function copyAttributes(from: Element, to: Element, prefix: string, except = new Set<string>()): void {
   for (const attribute of from.attributes) {
     if (except.has(attribute.name.toLowerCase()) || !isSafe(attribute)) continue;
-    to.setAttributeNS(attribute.namespaceURI, attribute.name, attribute.value);
+    to.setAttributeNS(attribute.namespaceURI, attribute.name, ownNames(attribute, prefix));
   }
 }
 
-function copyChildren(from: Element, to: Element): void {
+function copyChildren(from: Element, to: Element, prefix: string): void {
   for (const node of from.childNodes) {
     if (node.nodeType === Node.TEXT_NODE) {
       to.append(node.textContent ?? '');
     } else if (node instanceof Element && node.namespaceURI === SVG && ELEMENTS.has(node.localName)) {
       const copy = document.createElementNS(SVG, node.localName);
-      copyAttributes(node, copy);
-      copyChildren(node, copy);
+      copyAttributes(node, copy, prefix);
+      copyChildren(node, copy, prefix);
       to.append(copy);
     }
   }
@@ -52,6 +59,8 @@ function viewBoxOf(svg: Element): string | null {
   return width > 0 && height > 0 && Number.isFinite(width * height) ? `0 0 ${width} ${height}` : null;
 }
 
+let drawings = 0;
+
 /** Makes a symbol of an SVG document's text. Throws when the text holds no drawing. */
 export function symbolFrom(text: string, id: string): SVGSymbolElement {
   const svg = new DOMParser().parseFromString(text, 'image/svg+xml').getElementsByTagNameNS(SVG, 'svg')[0];
@@ -60,12 +69,13 @@ export function symbolFrom(text: string, id: string): SVGSymbolElement {
   symbol.id = id;
   const viewBox = viewBoxOf(svg);
   if (viewBox !== null) symbol.setAttribute('viewBox', viewBox);
-  copyAttributes(svg, symbol, ROOT_ONLY);
+  const prefix = `drawing-${++drawings}-`;
+  copyAttributes(svg, symbol, prefix, ROOT_ONLY);
   if (!svg.hasAttribute('fill') && !svg.hasAttribute('stroke')) {
     // A drawing that says neither is a filled one; our own, which it stands among, are lines.
     symbol.setAttribute('fill', 'currentColor');
     symbol.setAttribute('stroke', 'none');
   }
-  copyChildren(svg, symbol);
+  copyChildren(svg, symbol, prefix);
   return symbol;
 }

@@ -73,10 +73,28 @@ it('takes shapes and colours from outside, and nothing that runs, looks elsewher
   );
   const id = await icons.resolve('evil', { provider: 'x', base_url: 'https://i.c' });
   const symbol = document.getElementById(id)!;
-  expect(symbol.outerHTML.replace(/\s*\n\s*/g, '')).toBe(
+  expect(symbol.outerHTML.replace(/\s*\n\s*/g, '').replace(/drawing-\d+-/g, '')).toBe(
     `<symbol id="${id}" viewBox="0 0 24 12" class="b" fill="none">` +
       '<defs><linearGradient id="g"><stop offset="0" stop-color="red"></stop></linearGradient></defs>' +
       '<path class="a" fill="url(#g)" d="M1 1"></path><rect width="1"></rect><rect width="2"></rect>' +
       '<use></use><use href="#g"></use><use></use></symbol>',
   );
+});
+
+it('keeps the gradients of two drawings apart that call them the same', async () => {
+  const [red, blue] = await Promise.all(
+    ['red', 'blue'].map(async (name) => {
+      served[`https://i.c/${name}.svg`] = drawing(
+        '<linearGradient id="a"/><path fill="url(#a)"/><use href="#a"/>',
+      );
+      const id = await icons.resolve(name, { provider: 'x', base_url: 'https://i.c' });
+      return document.getElementById(id)!;
+    }),
+  );
+  for (const symbol of [red, blue]) {
+    const { id } = symbol.querySelector('linearGradient')!;
+    expect(document.querySelectorAll(`#${id}`)).toHaveLength(1);
+    expect(symbol.querySelector('path')!.getAttribute('fill')).toBe(`url(#${id})`);
+    expect(symbol.querySelector('use')!.getAttribute('href')).toBe(`#${id}`);
+  }
 });

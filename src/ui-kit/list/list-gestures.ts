@@ -60,6 +60,7 @@ export class ListGestures {
       container.addEventListener('touchend', this.touchend);
       container.addEventListener('touchcancel', this.touchcancel);
       container.addEventListener('mousedown', this.mousedown);
+      container.addEventListener('contextmenu', this.contextmenu);
     });
   }
 
@@ -106,6 +107,16 @@ export class ListGestures {
   private readonly mouseup = (event: MouseEvent): void => {
     this.followMouse(false);
     this.release(event, event);
+  };
+
+  /** What a finger swipes for, others get by the right button or the menu key. */
+  private readonly contextmenu = (event: MouseEvent): void => {
+    const line = this.list.lineAt(event.target);
+    if (!line || !this.list.hasPanel(line.isCategory) || this.list.actionsBarred(line)) return;
+    if ((event as PointerEvent).pointerType === 'touch') return;
+    event.preventDefault();
+    this.selected = line.record;
+    this.zone.run(() => this.settle(line, !line.record.visible, event));
   };
 
   /** The pointer may leave the line while it drags. */

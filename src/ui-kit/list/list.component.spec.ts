@@ -177,6 +177,19 @@ describe('a row', () => {
     expect(rows.map(({ visible }) => Boolean(visible))).toEqual([false, false, false]);
   });
 
+  it('opens and closes with the right button and the menu key too', () => {
+    const ask = (row: number, pointerType = '') => {
+      const event = new PointerEvent('contextmenu', { bubbles: true, cancelable: true, pointerType });
+      lines[row].querySelector('.title')!.dispatchEvent(event);
+      return [event.defaultPrevented, ...rows.map(({ visible }) => Boolean(visible))];
+    };
+    expect(ask(0, 'mouse')).toEqual([true, true, false, false]);
+    expect(ask(1)).toEqual([true, false, true, false]);
+    expect(ask(1)).toEqual([true, false, false, false]);
+    expect(ask(0, 'touch')).toEqual([false, false, false, false]);
+    expect(ask(2, 'mouse')).toEqual([false, false, false, false]);
+  });
+
   it('takes the tap after a swipe for its end', () => {
     swipe(0, -60);
     lines[1].click();

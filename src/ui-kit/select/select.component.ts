@@ -97,6 +97,12 @@ export class SelectComponent extends BaseControlComponent {
       .join(', ');
   }
 
+  /** What it holds, what is wrong with it, and what it is for. */
+  protected get describedBy(): string {
+    const description = this.description && this.settings ? `${this.id}-description` : undefined;
+    return [this.id, this.errorId, description].filter(Boolean).join(' ');
+  }
+
   protected get shownOptions(): SelectOption[] {
     const wanted = this.findValue.toLocaleUpperCase();
     return this.options.filter(
