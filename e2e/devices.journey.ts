@@ -112,9 +112,11 @@ export const journeys: Journey[] = [
       await press(page, 'Continue');
       await page.getByText('This field is required').waitFor();
       await field(page, 'IP address').fill('192.168.1.9');
-      await press(page, 'Continue');
+      await button(page, 'Continue').last().dblclick();
 
       await field(page, 'The code under the kettle').fill('12');
+      await page.waitForTimeout(MOVING);
+      assert.equal(await page.getByText('This field is required').count(), 0);
       await press(page, 'Continue');
       await page.getByText('The code has four digits.').waitFor();
       await demo.controls.hub('off');

@@ -13,7 +13,7 @@ import { ListComponent } from '../../ui-kit/list/list.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { SafeHtmlPipe } from '../../ui-kit/safe-html/safe-html.pipe';
 import { DeviceSaving } from './device-saving';
-import { DeviceSearch, foundName, type FoundDevice, type WifiNetwork } from './device-search';
+import { DeviceSearch, foundName, startLinking, type FoundDevice, type WifiNetwork } from './device-search';
 import { DeviceSession } from './device-session';
 import type { StepCommand } from './driver-conversation';
 import { OpenGroups } from './open-groups';
@@ -23,6 +23,7 @@ import { afterAnswer, countSteps, endOfStep, pageAfter, TITLES, type WizardPage 
 
 const WIFI_PACE = 15_000;
 const DRIVERS_PACE = 100;
+const DOUBLE_TAP = 300;
 const OWN_WORK = ['saveDevice', 'deviceCommand'];
 /** These show what the driver wants to say; nothing of the form belongs to them. */
 const WITHOUT_INPUTS: WizardPage[] = ['devicePreConfig', 'connectionType', 'wifiSelect'];
@@ -69,6 +70,7 @@ export class DeviceEditComponent extends BaseComponent {
   /** The user has asked to save: another tap means the same. */
   private previewSaving = false;
   private readonly saving = new DeviceSaving(this.ui);
+  private steppedAt = 0;
   private ended = false;
 
   override onInit(): void {
@@ -157,13 +159,7 @@ export class DeviceEditComponent extends BaseComponent {
       this.frames.setCurrent('settings', 'driverSelect', this.ui.lcl.devices.select);
       return;
     }
-    for (const tile of this.ui.rooms.flatMap(({ devices }) => devices).filter(({ ident }) => ident === id)) {
-      for (const func of tile.functions ?? []) {
-        if (func.data?.command !== command) continue;
-        func.value = true;
-        this.ui.clickButtons(tile, func);
-      }
-    }
+    startLinking(this.ui, id, command);
     this.frames.setCurrent('settings', 'devices', this.ui.lcl.menu.devices, true);
   }
 
@@ -188,8 +184,9 @@ export class DeviceEditComponent extends BaseComponent {
 
   // ——— from page to page
 
+  /** The next step stands where the last one did: a double tap must not leave it too. */
   goNext(): void {
-    if (!this.wizardStepPending) this.advanceWizard();
+    if (!this.wizardStepPending && Date.now() - this.steppedAt > DOUBLE_TAP) this.advanceWizard();
   }
 
   advanceWizard(): void {
@@ -259,6 +256,7 @@ export class DeviceEditComponent extends BaseComponent {
       const value = command_value ? { value: form.control(command_value)?.value as unknown } : {};
       void this.sendStep({ command: command!, key, param, ...value }, save_before_command !== false);
     }
+    this.steppedAt = Date.now();
     if (end.then === 'next') this.nextStep();
     if (end.then === 'final') this.setFinalSettings();
   }

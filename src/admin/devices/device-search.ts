@@ -1,3 +1,5 @@
+import type { UiService } from '../../core/ui/ui.service';
+
 /** What has answered a search of the network; further fields are named like those of the form. */
 export interface FoundDevice {
   id: string | number;
@@ -28,5 +30,21 @@ export class DeviceSearch {
   takeWifi({ ssid }: { ssid: string }): void {
     if (this.wifiList.some(({ id }) => id === ssid)) return;
     this.wifiList.push({ id: ssid, name: ssid });
+  }
+}
+
+/** Tells a device that finds others by itself to look for them, as its tile would. */
+export function startLinking(
+  ui: Pick<UiService, 'rooms' | 'clickButtons'>,
+  ident: string,
+  command: string,
+): void {
+  const tiles = ui.rooms.flatMap(({ devices }) => devices).filter((tile) => tile.ident === ident);
+  for (const tile of tiles) {
+    for (const func of tile.functions ?? []) {
+      if (func.data?.command !== command) continue;
+      func.value = true;
+      ui.clickButtons(tile, func);
+    }
   }
 }
