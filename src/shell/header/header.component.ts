@@ -95,6 +95,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       if (this.findMode) this.closeSearch();
       if (this.hubMenu.open) this.closeHubMenu();
       if (this.drawer.open) this.drawer.close();
+      this.closeFooterSubMenu();
       this.checkAssistant();
     });
     this.listen(this.ui.intercomSub(), ({ enabled, active }) => {
