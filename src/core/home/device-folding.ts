@@ -116,11 +116,14 @@ export function unfoldDevices(tiles: readonly RoomDevice[]): void {
     }
     for (const func of tile.functions ?? []) {
       const sources = func.sourceDevices;
-      if (!sources?.some(isLent)) continue;
+      if (!sources) continue;
+      func.displayTitles = undefined;
+      if (!sources.some(isLent)) continue;
       for (const list of READINGS) {
         (func[list] as unknown[] | undefined) = func[list]?.filter((_, index) => !isLent(sources[index]));
       }
-      func.displayTitles = undefined;
     }
   }
+  // Only now: the same function stands on both tiles.
+  for (const func of tiles.flatMap((tile) => tile.functions ?? [])) if (func.device) func.device = undefined;
 }
