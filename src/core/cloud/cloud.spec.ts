@@ -27,8 +27,6 @@ beforeEach(async () => {
   printed = [];
   notices = [];
   vi.spyOn(console, 'log').mockImplementation((...values) => void printed.push(...values));
-  // Without a worker the page sends everything itself.
-  vi.spyOn(navigator.serviceWorker, 'register').mockRejectedValue(new Error());
   store = new MemoryStore({ token: 'access', refresh_token: 'refresh' });
   const openStore = { provide: OPEN_STORE, useValue: async () => store };
   TestBed.configureTestingModule({ providers: [HTTP_PROVIDERS, provideHttpClientTesting(), openStore] });
