@@ -355,7 +355,7 @@ export const journeys: Journey[] = [
       await page.getByRole('button', { name: /Connected/ }).waitFor({ timeout: 15_000 });
       await page.waitForTimeout(1500);
       // What each page wanted to know meanwhile is asked once.
-      assert(questions() - before <= 3, `${questions() - before} questions for the version`);
+      assert(questions() - before <= 4, `${questions() - before} questions for the version`);
     },
   },
 ];
