@@ -187,6 +187,7 @@ export class DeviceStart {
 
   private initNewerOneSignal(plugin: NewerOneSignal): void {
     const { errors } = this;
+    const failed = (error: unknown) => errors.log('OneSignal.error', error);
     const readId = async () => {
       const id = await plugin.User.pushSubscription.getIdAsync();
       if (!id) return;
@@ -203,12 +204,14 @@ export class DeviceStart {
     });
     plugin.User.addEventListener('change', (change) => {
       errors.log(`OneSignal: user changed: ${jsonStringify(change)}`);
-      void readId();
+      readId().catch(failed);
     });
-    void plugin.Notifications.requestPermission(true).then((accepted) => {
-      errors.log(`User accepted notifications: ${accepted}`);
-      return readId();
-    });
+    plugin.Notifications.requestPermission(true)
+      .then((accepted) => {
+        errors.log(`User accepted notifications: ${accepted}`);
+        return readId();
+      })
+      .catch(failed);
   }
 
   /** Once, whoever calls first. */
