@@ -60,7 +60,7 @@ class Walk {
       return (
         await judge.run(document, {
           resultTypes: ['violations'],
-          // A select is called like its field, and tells what it holds as its description.
+          // A tile's icon and the choice of a profile are called by what they are for, not by what they show.
           rules: { 'label-content-name-mismatch': { enabled: false } },
         })
       ).violations;
