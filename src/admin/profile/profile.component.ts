@@ -20,7 +20,9 @@ import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.
     :host {
       display: grid;
       gap: var(--space-3);
+      width: 100%;
       max-width: 600px;
+      margin: 0 var(--card-margin, auto);
       --button-background: var(--secondary-background);
     }
   `,

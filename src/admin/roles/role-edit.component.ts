@@ -29,7 +29,9 @@ import type { Role } from './role-list';
     :host {
       display: grid;
       gap: var(--space-4);
+      width: 100%;
       max-width: 600px;
+      margin: 0 var(--card-margin, auto);
     }
   `,
 })

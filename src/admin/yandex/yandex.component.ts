@@ -9,7 +9,9 @@ import { ExposureComponent } from '../exposure/exposure.component';
   template: `<app-exposure assistant="yandex" />`,
   styles: `
     app-exposure {
+      width: 100%;
       max-width: 600px;
+      margin: 0 var(--card-margin, auto);
     }
   `,
 })
