@@ -12,7 +12,7 @@ interface Stats {
   outputs: Record<string, { inputs: Record<string, { bytesInOutput: number }> }>;
 }
 
-const STARTS = 5;
+const STARTS = 9;
 /** The weights that are known, in kB. */
 const KNOWN = new URL('first-load.json', import.meta.url);
 /** kB: less is noise. */
@@ -28,7 +28,7 @@ export async function measureFirstLoad(
   const times: number[] = [];
   let loaded: string[] = [];
   for (let start = 0; start < STARTS; start++) {
-    const page = await openHome(bench);
+    const page = await openHome(bench, (opening) => opening.addInitScript(muteConsole));
     const seen = await page.evaluate(() => {
       const { firstTile } = window as unknown as { firstTile: number };
       const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
@@ -40,6 +40,11 @@ export async function measureFirstLoad(
     await page.context().close();
   }
   return { weights: await weigh(folder, loaded), time: median(times) };
+}
+
+/** Whoever drives a browser hears its console: each line then costs a whole stack trace, which nobody has at home. */
+function muteConsole(): void {
+  console.log = console.info = () => {};
 }
 
 /** A packed file's weight is shared out to what stands in it by the size that each has unpacked. */

@@ -8,7 +8,7 @@ import { serveInterface } from '../e2e/interface-server';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { measureBatches, measureHeap } from './batches';
 import { measureDashboard } from './dashboard';
-import { measureDay } from './day';
+import { measureDay, type Day } from './day';
 import { measureChart, measureJournal } from './history';
 import { measureFirstLoad, printWeights } from './first-load';
 import { measureSwipes, measureTurns } from './swipes';
@@ -27,6 +27,8 @@ const { values: options } = parseArgs({
   options: {
     /** Writes what each part of the first load weighs now. */
     keep: { type: 'boolean', default: false },
+    /** Measures nothing but the first load. */
+    load: { type: 'boolean', default: false },
     /** Measures nothing but the day. */
     day: { type: 'boolean', default: false },
     /** How long the day lasts. */
@@ -41,18 +43,12 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 const bench: Bench = { browser, demo, base: server.url };
 
 // Before the home answers otherwise than usual for some of the other figures.
-const day = await measureDay(bench, Number(options.minutes));
-const figures = options.day ? [] : await measureAll();
-figures.push(
-  {
-    name: `a day of ${day.laps} walks through all views: errors`,
-    value: day.errors.length,
-    unit: '',
-    budget: 0,
-  },
-  { name: '  heap: growth', value: day.growth / 1000, unit: 'kB', budget: 1000 },
-  ...KINDS.map((kind) => ({ name: `  ${kind}s left`, value: day.left[kind].length, unit: '', budget: 0 })),
-);
+const day = options.load ? undefined : await measureDay(bench, Number(options.minutes));
+const figures = [
+  ...(options.day ? [] : await measureLoad()),
+  ...(options.day || options.load ? [] : await measureUse()),
+  ...(day ? figuresOf(day) : []),
+];
 
 await browser.close();
 await Promise.all([server.close(), demo.stop()]);
@@ -63,12 +59,27 @@ for (const { name, value, unit, budget } of figures) {
   const limit = budget === undefined ? '' : `${value > budget ? 'OVER' : 'within'} ${budget}`;
   console.log(`${name.padEnd(50)}${shown.padEnd(20)}${limit}`);
 }
-for (const line of new Set([...day.errors, ...Object.values(day.left).flat()])) console.log(`\n${line}`);
+const found = day ? [...day.errors, ...Object.values(day.left).flat()] : [];
+for (const line of new Set(found)) console.log(`\n${line}`);
 const over = figures.some(({ value, budget }) => budget !== undefined && value > budget);
 process.exit(over ? 1 : 0);
 
-async function measureAll(): Promise<Figure[]> {
-  const load = await measureFirstLoad(bench, files);
+async function measureLoad(): Promise<Figure[]> {
+  const { weights, time } = await measureFirstLoad(bench, files);
+  printWeights(weights, options.keep);
+  return [
+    {
+      name: 'first load, over the wire',
+      value: Object.values(weights).reduce((sum, bytes) => sum + bytes, 0) / 1000,
+      unit: 'kB',
+      budget: 250,
+    },
+    { name: 'first load, to the first live tile', value: time, unit: 'ms' },
+  ];
+}
+
+/** Everything that follows on the first load. */
+async function measureUse(): Promise<Figure[]> {
   const page = await openLamps(bench);
   const batches = await measureBatches(bench, page);
   const swipes = await measureSwipes(bench, page);
@@ -78,15 +89,7 @@ async function measureAll(): Promise<Figure[]> {
   const dashboard = await measureDashboard(bench);
   const journal = await measureJournal(bench);
   const chart = await measureChart(bench);
-  printWeights(load.weights, options.keep);
   return [
-    {
-      name: 'first load, over the wire',
-      value: Object.values(load.weights).reduce((sum, bytes) => sum + bytes, 0) / 1000,
-      unit: 'kB',
-      budget: 250,
-    },
-    { name: 'first load, to the first live tile', value: load.time, unit: 'ms' },
     { name: '500 devices in one batch: main thread', value: batches.app, unit: 'ms' },
     { name: '  the same changes by hand', value: batches.byHand, unit: 'ms' },
     { name: '  ratio', value: batches.app / batches.byHand, unit: '×', budget: 2 },
@@ -106,5 +109,13 @@ async function measureAll(): Promise<Figure[]> {
     { name: '  dropped frames', value: journal.dropped, unit: `of ${journal.frames}` },
     { name: 'chart of 10 000 points: longest task', value: chart.longest, unit: 'ms', budget: 100 },
     { name: 'heap after 30 000 changes: growth', value: heap.growth / 1000, unit: 'kB', budget: 500 },
+  ];
+}
+
+function figuresOf({ laps, errors, growth, left }: Day): Figure[] {
+  return [
+    { name: `a day of ${laps} walks through all views: errors`, value: errors.length, unit: '', budget: 0 },
+    { name: '  heap: growth', value: growth / 1000, unit: 'kB', budget: 1000 },
+    ...KINDS.map((kind) => ({ name: `  ${kind}s left`, value: left[kind].length, unit: '', budget: 0 })),
   ];
 }

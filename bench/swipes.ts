@@ -53,14 +53,16 @@ export async function smoothness(browser: Browser, page: Page, work: () => Promi
 export async function measureTurns({ browser }: Bench, page: Page) {
   const finger = await Finger.on(page);
   const turn = async (from: number, to: number) => {
-    await finger.down({ x: from, y: 100 });
-    await finger.move({ x: from, y: 100 }, { x: to, y: 100 }, 30);
+    await finger.down({ x: from, y: 200 });
+    await finger.move({ x: from, y: 200 }, { x: to, y: 200 }, 30);
     await finger.up();
     await page.waitForTimeout(1000);
   };
   const longest: number[] = [];
   for (let time = 0; time < 3; time++) {
     await turn(300, 1000);
+    // Else nothing would turn back.
+    await page.getByText('Lamp 1', { exact: true }).waitFor({ state: 'detached' });
     longest.push((await mainThread(browser, page, () => turn(1000, 300))).longest);
   }
   return { longest: median(longest) };

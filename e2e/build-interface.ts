@@ -6,7 +6,14 @@ import { fileURLToPath } from 'node:url';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const CACHE = join(ROOT, 'node_modules/.cache/vesk-interface');
-const SOURCES = ['src', 'package-lock.json', 'angular.json', 'tsconfig.json', 'tsconfig.app.json'];
+const SOURCES = [
+  'src',
+  'package-lock.json',
+  'angular.json',
+  'tsconfig.json',
+  'tsconfig.app.json',
+  'tools/build.mjs',
+];
 const DAY = 24 * 60 * 60 * 1000;
 
 /**

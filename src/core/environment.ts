@@ -1,7 +1,7 @@
 import { isDevMode } from '@angular/core';
+import { MAIN_URL } from '../assets/texts/build-settings';
 import type { LogSwitches } from './log/log-switch';
 
-declare const VESK_MAIN_URL: string;
 declare const VESK_HUB_URL: string;
 declare const VESK_SITE_URL: string;
 declare const VESK_LINK_EMAIL: string;
@@ -34,7 +34,7 @@ function base(url: string): string {
 
 export const ENVIRONMENT: Environment = {
   production: !isDevMode(),
-  main_url: base(typeof VESK_MAIN_URL !== 'undefined' ? VESK_MAIN_URL : 'https://cloud.vesk.example'),
+  main_url: base(MAIN_URL || 'https://cloud.vesk.example'),
   hub_url: base(typeof VESK_HUB_URL !== 'undefined' ? VESK_HUB_URL : 'http://192.168.4.1'),
   site_url: base(typeof VESK_SITE_URL !== 'undefined' ? VESK_SITE_URL : 'https://vesk.example'),
   useCloudPushIos: true,

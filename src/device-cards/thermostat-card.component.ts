@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { OverlayModule, type ConnectedPosition } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import {
@@ -61,7 +61,7 @@ const SHOWN_IN_CARD = 3;
  */
 @Component({
   selector: 'app-thermostat-card',
-  imports: [A11yModule, NgTemplateOutlet, OverlayModule, SvgIconComponent],
+  imports: [CdkTrapFocus, NgTemplateOutlet, OverlayModule, SvgIconComponent],
   templateUrl: './thermostat-card.component.html',
   styleUrl: './thermostat-card.component.css',
   host: { '[class.device]': 'isDevice' },

@@ -21,8 +21,7 @@ export class SvgDefinitionsComponent {
   private load(pause: number): void {
     import('./sprite').then(
       ({ SPRITE }) => {
-        const svg = new DOMParser().parseFromString(SPRITE, 'image/svg+xml').documentElement;
-        this.host.replaceChildren(document.importNode(svg, true));
+        this.host.innerHTML = SPRITE;
       },
       () => {
         this.retry = setTimeout(() => this.load(Math.min(2 * pause, LONGEST_PAUSE)), pause);

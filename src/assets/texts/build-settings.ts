@@ -5,7 +5,10 @@ declare const VESK_SETUP_PASSWORD: string;
 
 const wifi = typeof VESK_SETUP_WIFI === 'undefined' ? '' : VESK_SETUP_WIFI;
 const password = typeof VESK_SETUP_PASSWORD === 'undefined' ? '' : VESK_SETUP_PASSWORD;
-const domain = typeof VESK_MAIN_URL === 'undefined' ? '' : /^https?:\/\/([^/:]+)/.exec(VESK_MAIN_URL)?.[1];
+
+/** The cloud's address, when the build knows it. */
+export const MAIN_URL = typeof VESK_MAIN_URL === 'undefined' ? '' : VESK_MAIN_URL;
+const domain = /^https?:\/\/([^/:]+)/.exec(MAIN_URL)?.[1];
 
 /** The Wi-Fi that every new hub opens for its set-up, as far as the build knows it: ` "name" (password: …)`. */
 export function setupWifi(passwordTitle: string): string {

@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { UiService } from '../../core/ui/ui.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -8,7 +8,7 @@ import { QrCameraComponent } from './qr-camera.component';
 /** Covers the window with the camera's picture until a QR code is read or the user closes it. */
 @Component({
   selector: 'app-scanner',
-  imports: [A11yModule, QrCameraComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, QrCameraComponent, SvgIconComponent],
   templateUrl: './scanner.component.html',
   styleUrl: './scanner.component.css',
   host: { '(document:keydown.escape)': 'stopScan()' },

@@ -167,7 +167,7 @@ describe('A reload', () => {
     state.updateRooms(ui, 'lamp#1');
     await new Promise((resolve) => setTimeout(resolve));
     expect(socket.getZoneDevices).toHaveBeenLastCalledWith('lamp%231');
-    expect(store.values.has('hub-rooms')).toBe(true);
+    await vi.waitFor(() => expect(store.values.has('hub-rooms')).toBe(true));
   });
 
   it('that fails is known until the next one, and only of the hub in use', async () => {

@@ -40,6 +40,9 @@ export interface RoomsHost {
   updateFooterMenu(): unknown;
 }
 
+/** The home is seen before a copy of it is made (ms). */
+const SAVE_AFTER = 500;
+
 /** Tiles of no group stand last, under a title that takes its line but says nothing. */
 const NO_GROUP = { title: ' ', index: 10_000 };
 
@@ -113,7 +116,9 @@ export class UiRoomsStateService {
         if (this.storage.server_id !== hub) return;
         this.answeredHub = hub;
         this.loadRooms(ui, rooms as Room[], ident);
-        this.saveRooms(ui.servers.defaultId);
+        setTimeout(() => {
+          if (this.storage.server_id === hub) this.saveRooms(ui.servers.defaultId);
+        }, SAVE_AFTER);
       },
       () => {
         // The tunnel has said why; the tree stays as it was.

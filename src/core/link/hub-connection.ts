@@ -11,6 +11,8 @@ export interface HubConnection {
   proto: boolean;
   /** The hub has answered "authenticate" on this transport. */
   connected: boolean;
+  /** The access token that the hub has last been told. */
+  token?: string | null;
   /** The event listeners are attached. */
   subscribe: boolean;
   /** The next look at a connection that is not fully up. */

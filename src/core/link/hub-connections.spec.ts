@@ -214,14 +214,25 @@ describe('the connections to the hub', () => {
     const fake = fakeHub();
     const [local] = connect(fake);
     await fake.authenticate(local);
-    fake.tokenChanges.next({ oldToken: 'T', newToken: 'U' });
+    const change = (newToken: string) => {
+      const oldToken = fake.backend.token;
+      fake.backend.token = newToken;
+      fake.tokenChanges.next({ oldToken, newToken });
+    };
+    change('U');
     await vi.advanceTimersByTimeAsync(200);
-    fake.tokenChanges.next({ oldToken: 'U', newToken: 'V' });
+    change('V');
     fake.tokenChanges.next({ oldToken: 'V', newToken: 'V' });
     await vi.advanceTimersByTimeAsync(249);
     expect(local.payloads('authenticate')).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(1);
     expect(local.payloads('authenticate')).toHaveLength(2);
+
+    // The connection that comes up meanwhile says the new one by itself.
+    change('W');
+    local.open();
+    await vi.advanceTimersByTimeAsync(250);
+    expect(local.payloads('authenticate')).toHaveLength(3);
   });
 
   it.each([

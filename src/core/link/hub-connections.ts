@@ -168,7 +168,8 @@ export class HubConnections {
     this.disconnectSubject.next();
   }
 
-  authenticate(connection?: HubConnection | null): void {
+  authenticate(connection: HubConnection | null = this.current ?? null): void {
+    if (connection) connection.token = this.backend.token;
     this.sendEx(connection, 'authenticate', {
       device_id: this.storage.deviceIdOrRandomId,
       device_info: this.deviceInfo,
@@ -368,8 +369,11 @@ export class HubConnections {
   private onTokenChange(oldToken: string | undefined, newToken: string | undefined): void {
     if (!newToken || newToken === oldToken) return;
     this.tokenTimer.start(TOKEN_QUIET, () => {
-      if (!this.backend.token) return;
-      this.connectionsArr.filter(({ proto }) => proto).forEach((connection) => this.authenticate(connection));
+      const { token } = this.backend;
+      if (!token) return;
+      // One that has just come up has said it already: all that the hub tells would come twice.
+      const due = this.connectionsArr.filter((connection) => connection.proto && connection.token !== token);
+      due.forEach((connection) => this.authenticate(connection));
     });
   }
 

@@ -70,4 +70,11 @@ export class HubMessages {
   }
 }
 
-const textLength = (payload: unknown): number => (payload === undefined ? 0 : jsonStringify(payload).length);
+/** Sealed text is written as it is: only what stands around it has to be put into words to be counted. */
+function textLength(payload: unknown): number {
+  if (payload === undefined) return 0;
+  const { data } = (payload ?? {}) as { data?: unknown };
+  return typeof data === 'string'
+    ? jsonStringify({ ...(payload as object), data: '' }).length + data.length
+    : jsonStringify(payload).length;
+}

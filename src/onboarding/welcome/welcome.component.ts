@@ -269,8 +269,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       this.backend.token = link.token ?? '';
       if (!link.token) void this.signInForLink();
       applyLink(link, servers);
-      await this.storage.delete('config');
-      await this.storage.setObject('servers', servers);
+      await Promise.all([this.storage.delete('config'), this.storage.setObject('servers', servers)]);
     } catch (error) {
       this.error.log('The connection link was not applied', (error as Error).message);
     }

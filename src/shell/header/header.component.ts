@@ -1,4 +1,4 @@
-import { A11yModule, LiveAnnouncer } from '@angular/cdk/a11y';
+import { CdkTrapFocus, LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
 import { hasAssistant, type AssistantSettings } from '../../core/settings/assistant';
@@ -29,7 +29,7 @@ const PRODUCT = 'Vesk';
 @Component({
   selector: 'app-header',
   imports: [
-    A11yModule,
+    CdkTrapFocus,
     ConnectionStatusComponent,
     DeviceHeadingComponent,
     HubMenuComponent,

@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import type { MenuItem } from '../../core/ui/menu-item';
 import { UiService } from '../../core/ui/ui.service';
@@ -8,7 +8,7 @@ import type { HeaderQuickToggle } from './header-values';
 /** The list of all views, with what the hub wants within reach. */
 @Component({
   selector: 'app-navigation-drawer',
-  imports: [A11yModule, SvgIconComponent],
+  imports: [CdkTrapFocus, SvgIconComponent],
   template: `
     <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
     <nav [class.open]="open" cdkTrapFocus cdkTrapFocusAutoCapture (click)="onClose.emit()">

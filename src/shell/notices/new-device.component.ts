@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { DEVICE_ICONS } from '../../core/home/device-icons';
@@ -15,7 +15,7 @@ const ICONS = DEVICE_ICONS.map((name) => ({ id: name, icon: name }));
 /** Asks for the name, room and icon of each new device that the hub has found. */
 @Component({
   selector: 'app-new-device',
-  imports: [A11yModule, ButtonComponent, FormComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, ButtonComponent, FormComponent, SvgIconComponent],
   templateUrl: './new-device.component.html',
   styleUrl: './new-device.component.css',
 })

@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 
@@ -8,7 +8,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
  */
 @Component({
   selector: 'app-question-back',
-  imports: [A11yModule],
+  imports: [CdkTrapFocus],
   templateUrl: './question-back.component.html',
   styleUrl: './question-back.component.css',
 })

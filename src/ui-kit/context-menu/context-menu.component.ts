@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import type { ContextMenuItem } from '../../core/ui/ui-interaction.service';
@@ -13,7 +13,7 @@ const AUTO_CLOSE = 180_000;
 /** The menu that some part of the program has set, as a sheet at the bottom. What its entries mean is known there. */
 @Component({
   selector: 'app-context-menu',
-  imports: [A11yModule, FormsModule, SliderComponent, SwitcherComponent],
+  imports: [CdkTrapFocus, FormsModule, SliderComponent, SwitcherComponent],
   templateUrl: './context-menu.component.html',
   styleUrl: './context-menu.component.css',
 })

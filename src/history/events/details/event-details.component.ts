@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, type DoCheck, EventEmitter, Input, Output } from '@angular/core';
 import { BaseControlComponent } from '../../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../../ui-kit/button/button.component';
@@ -31,7 +31,7 @@ import {
 /** Everything that is known of one event, and what the hub offers to do about it. */
 @Component({
   selector: 'app-event-details',
-  imports: [A11yModule, ButtonComponent, FormComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, ButtonComponent, FormComponent, SvgIconComponent],
   templateUrl: './event-details.component.html',
   styleUrl: './event-details.component.css',
 })

@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import {
   Component,
   type ElementRef,
@@ -34,7 +34,7 @@ const PROGRESS_KEPT = 10_000;
 /** The pictures of an event, or its clip and the camera's other ones beside it. */
 @Component({
   selector: 'app-event-viewer',
-  imports: [A11yModule, FormsModule, LoaderComponent, PreviewComponent, SliderComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, FormsModule, LoaderComponent, PreviewComponent, SliderComponent, SvgIconComponent],
   templateUrl: './event-viewer.component.html',
   styleUrl: './event-viewer.component.css',
   host: {
