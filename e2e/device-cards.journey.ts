@@ -388,6 +388,8 @@ export const journeys: Journey[] = [
       await button(page, 'Zoom out').click();
       await map.click();
       await page.waitForFunction(() => document.fullscreenElement?.tagName === 'IMG');
+      await map.click();
+      await page.waitForFunction(() => !document.fullscreenElement);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

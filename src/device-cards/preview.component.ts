@@ -63,8 +63,11 @@ export class PreviewComponent extends BaseControlComponent {
   protected fullScreen(event: Event): void {
     if (this.disableZoom || this.disableFullScreen) return;
     event.stopPropagation();
+    const picture = event.currentTarget as HTMLElement;
+    // Panels on a wall have no key that would lead back.
+    if (document.fullscreenElement === picture) void document.exitFullscreen().catch(() => {});
     // Phones that have no full screen for pictures refuse: the picture stays where it is.
-    (event.currentTarget as HTMLElement).requestFullscreen?.().catch(() => {});
+    else picture.requestFullscreen?.().catch(() => {});
   }
 
   /** An enlarged picture is moved by the finger; the page must not take that for a swipe. */

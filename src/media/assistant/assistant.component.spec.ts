@@ -16,6 +16,7 @@ function client(name: PlatformName = 'web', socketFields: object = {}) {
   const events: string[] = [];
   const asked: ((settings: AssistantSettings | null) => void)[] = [];
   const [auth, left, rooms, hubs, record] = Array.from({ length: 5 }, () => new Subject<never>());
+  const tokens = new Subject<{ newToken?: string }>();
   const availabilityChanges$ = new BehaviorSubject<SpeechAvailability | null>(null);
   const socket = {
     connected: true,
@@ -52,7 +53,7 @@ function client(name: PlatformName = 'web', socketFields: object = {}) {
       { provide: SocketService, useValue: socket },
       { provide: UiService, useValue: ui },
       { provide: StorageService, useValue: { record: true, recordSub: () => record } },
-      { provide: BackendService, useValue: {} },
+      { provide: BackendService, useValue: { tokenChangeSub: () => tokens } },
       { provide: ErrorService, useValue: { log: () => {} } },
       { provide: Platform, useValue: { name } },
       { provide: WsVoskService, useValue: assistant },
@@ -68,6 +69,7 @@ function client(name: PlatformName = 'web', socketFields: object = {}) {
     tell: (what: 'auth' | 'left' | 'rooms' | 'hubs') =>
       ({ auth, left, rooms, hubs })[what].next(null as never),
     switch: (value: boolean) => record.next({ value } as never),
+    take: (newToken?: string) => tokens.next({ newToken }),
     /** The hub answers the oldest question. */
     async answer(settings: AssistantSettings | null = { proxy_socket_path: '/voice' }) {
       asked.shift()?.(settings);
@@ -83,6 +85,16 @@ describe('AssistantComponent', () => {
     const home = client();
     expect(await home.answer()).toEqual(['http://hub:8080/voice sound']);
     home.switch(false);
+    expect(home.events).toEqual(['off']);
+  });
+
+  it('lets go when the user signs out, and not when the token is renewed', async () => {
+    const home = client();
+    await home.answer();
+    home.take('another');
+    expect(home.events).toEqual([]);
+    home.take();
+    home.tell('rooms');
     expect(home.events).toEqual(['off']);
   });
 

@@ -44,8 +44,12 @@ export class AssistantComponent extends BaseComponent {
       this.error.log('assistant->changeServerSub');
       this.leaveHub();
     });
-    // Signed out, or the hub was removed: nobody would see why the microphone is still open.
+    // The hub was removed, or the user has signed out, which leaves the line to the hub as it is: nobody would see why the
+    // microphone is still open.
     this.listen(this.socket.disconnectSub(), () => this.leaveHub());
+    this.listen(this.backend.tokenChangeSub(), ({ newToken }) => {
+      if (!newToken) this.leaveHub();
+    });
     this.listen(this.storage.recordSub(), ({ value }) => this.wish(value));
     this.listen(this.ui.visibilityChangeSub(), () => this.syncSpeech());
     this.listen(this.speech.availabilityChanges$, (availability) => {

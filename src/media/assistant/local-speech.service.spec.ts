@@ -113,6 +113,11 @@ describe('LocalSpeechService', () => {
       [...ASKED, [500, 'partial', 'да'], [300, 'final', 'давно пора']],
       ['send разбуди меня', 'success'],
     ],
+    [
+      'half a word as no answer, also when the recogniser never ends it',
+      [...ASKED, [500, 'partial', 'да'], [300, 'partial', 'данные']],
+      ['send разбуди меня', 'success'],
+    ],
   ])('hears %s', async (_, steps, expected) => {
     const { service, events, say } = phone();
     service.setActive(true);

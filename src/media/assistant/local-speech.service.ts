@@ -188,6 +188,9 @@ export class LocalSpeechService {
       this.openWindowWithBeep();
     } else if (this.isWindowOpen) {
       this.hold(text);
+    } else {
+      // What was held was only the beginning of another word.
+      this.pendingCommand = null;
     }
   }
 

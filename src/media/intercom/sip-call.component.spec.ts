@@ -103,6 +103,17 @@ test('is silent once the door is open, or another hub is in use', async () => {
   expect(texts()).toEqual([]);
 });
 
+test('rings for nobody who has signed out', async () => {
+  const { ui, states, report, texts } = await start(atDoor);
+  ui.backend.token = 'mine';
+  report({ call: true });
+  expect(texts()).toHaveLength(2);
+  ui.backend.token = '';
+  report({ call: true });
+  expect(texts()).toEqual([]);
+  expect(states.at(-1)).toEqual({ enabled: false, active: false });
+});
+
 test('rings on while the door still says that it is open, until it opens anew', async () => {
   const settings = { open_device: 'door', intercom_call: { ident: 'bell', capability: 'call' } };
   const door = { ident: 'door', status: { power_1: true } };

@@ -43,6 +43,8 @@ export class SipCallComponent extends BaseComponent {
   protected ua: SipAgent | null = null;
 
   private auth = false;
+  /** Another one with every hub that is left: an answer of an earlier one comes too late. */
+  private visit = 0;
   private isOpen = false;
   private intercom_open?: IntercomDeviceRef;
   private intercom_accept?: IntercomDeviceRef;
@@ -80,7 +82,17 @@ export class SipCallComponent extends BaseComponent {
       this.cancelUpdate = this.after(ROOMS_SETTLE, () => void (this.auth && this.update()));
     });
     this.listen(this.socket.refreshSub(), (change) => this.followDevice(change));
-    this.listen(this.ui.changeServerSub(), () => this.leaveHub());
+    this.listen(this.ui.changeServerSub(), () => {
+      this.error.log('sip->changeServerSub');
+      this.leaveHub();
+    });
+    // Whoever has signed out, or has no hub any more, opens nobody's door.
+    this.listen(this.backend.tokenChangeSub(), ({ newToken }) => {
+      if (!newToken) this.leaveHub();
+    });
+    this.listen(this.socket.disconnectSub(), () => {
+      if (!this.ui.servers.default) this.leaveHub();
+    });
     this.listen(this.error.exceptionSub(), ({ type, message }) => {
       if (this.isVisible && type === 'error') this.failure = String(message);
     });
@@ -144,7 +156,7 @@ export class SipCallComponent extends BaseComponent {
 
   private async update(): Promise<void> {
     this.error.log('sip->update');
-    const hub = this.socket.serverId;
+    const { visit } = this;
     let settings: IntercomSettings;
     try {
       const reply = await this.socket.getVersion();
@@ -154,8 +166,7 @@ export class SipCallComponent extends BaseComponent {
       // The next authentication asks again.
       return;
     }
-    // Another hub's door by now.
-    if (hub !== this.socket.serverId) return;
+    if (visit !== this.visit) return;
 
     const { open_device, intercom_accept, intercom_reject, intercom_call } = settings;
     this.intercom_open = open_device ? { ident: open_device, capability: 'power' } : undefined;
@@ -207,7 +218,7 @@ export class SipCallComponent extends BaseComponent {
   }
 
   private leaveHub(): void {
-    this.error.log('sip->changeServerSub');
+    this.visit++;
     this.ua?.stop();
     this.ua = null;
     this.auth = false;

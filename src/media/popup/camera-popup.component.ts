@@ -10,7 +10,7 @@ import {
   type OnDestroy,
 } from '@angular/core';
 import { merge } from 'rxjs';
-import type { Room, RoomDevice } from '../../core/records/home';
+import type { RoomDevice } from '../../core/records/home';
 import {
   CameraPopupService,
   type CameraOpenOptions,
@@ -113,7 +113,7 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
     this.owner = options.owner;
     this.opening = true;
     try {
-      const zones = (await socket.getZoneDevices(encodeURIComponent(ident))) as Room[];
+      const zones = await socket.getZoneDevices(encodeURIComponent(ident));
       checkContext();
       const device = zones
         .flatMap(({ devices }) => devices ?? [])
@@ -159,8 +159,13 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
     this.close();
   }
 
-  protected clickBackdrop(event: Event): void {
-    if (event.target === this.dialog?.nativeElement) this.dismiss(event);
+  /** The dialog's own edge counts as the dialog: a finger that misses a button of the camera closes nothing. */
+  protected clickBackdrop(event: MouseEvent): void {
+    const dialog = this.dialog?.nativeElement;
+    if (!dialog || event.target !== dialog) return;
+    const { left, right, top, bottom } = dialog.getBoundingClientRect();
+    const { clientX: x, clientY: y } = event;
+    if (x < left || x > right || y < top || y > bottom) this.dismiss(event);
   }
 
   /** The dialog's own key, and the same key where the dialog has not got the focus. */
