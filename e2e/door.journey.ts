@@ -104,6 +104,15 @@ export const journeys: Journey[] = [
       const refused = demo.logbook.next('sip ended');
       await button(page, 'Cancel call').click();
       assert.match(String(await refused), /^client 4\d\d$/);
+
+      // On a page that came unencrypted nobody can talk, but whoever rings can be seen and let in.
+      await page.evaluate(() => Object.defineProperty(navigator, 'mediaDevices', { value: undefined }));
+      await demo.controls.ring();
+      await button(page, 'Answer call').click();
+      await page.getByRole('dialog').getByText('No access to the microphone').waitFor();
+      const silenced = demo.logbook.next('sip ended');
+      await button(page, 'Cancel call').click();
+      await silenced;
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -28,8 +28,10 @@ export interface SipEvents {
   onRegistration(isRegistered: boolean): void;
   onRing(): void;
   onAnswered(): void;
-  /** For whatever reason; `isRefused` when the browser did not give the microphone. */
-  onEnd(isMicrophoneRefused: boolean): void;
+  /** For whatever reason. */
+  onEnd(): void;
+  /** The browser does not give the microphone. */
+  onSilence(): void;
 }
 
 interface Reasoned {
@@ -76,6 +78,11 @@ export class SipAgent {
   /** With the voice alone. No servers help to find the way: the door is at home. */
   answer(): void {
     if (this.isAnswered) return;
+    // Pages that came unencrypted have none to give. The door can still be opened, so the call goes on.
+    if (!navigator.mediaDevices) {
+      this.events.onSilence();
+      return;
+    }
     this.isAnswered = true;
     this.call?.answer({ mediaConstraints: { audio: true, video: false }, pcConfig: { iceServers: [] } });
   }
@@ -171,7 +178,8 @@ export class SipAgent {
       this.events.log(step, reason);
       this.call = undefined;
       this.silence();
-      this.events.onEnd(reason === 'User Denied Media Access');
+      this.events.onEnd();
+      if (reason === 'User Denied Media Access') this.events.onSilence();
     };
     call.on('peerconnection', ({ peerconnection }) => {
       this.events.log('sip->peerconnection');

@@ -210,10 +210,8 @@ export class SipCallComponent extends BaseComponent {
         this.active = true;
         this.audio.stopRingtone();
       },
-      onEnd: (isMicrophoneRefused) => {
-        this.stopRing();
-        if (isMicrophoneRefused) this.error.onException('error', this.ui.names.noMicrophone, 'microphone');
-      },
+      onEnd: () => this.stopRing(),
+      onSilence: () => this.error.onException('error', this.ui.names.noMicrophone, 'microphone'),
     });
   }
 
