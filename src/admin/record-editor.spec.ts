@@ -1,5 +1,5 @@
 import { buildForm } from '../ui-kit/base/forms';
-import { RecordEditor } from './record-editor';
+import { addedRecord, RecordEditor } from './record-editor';
 
 it('saves a new record once, then as the one that the hub has made, with nothing of another one', async () => {
   const changes: unknown[] = [];
@@ -29,4 +29,18 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   editor.form.patchValue({ note: 'typed meanwhile' });
   await saving;
   expect(editor.changed).toBe(true);
+
+  const slow = save();
+  editor.open({}, { name: 'Next' }, 'Next', false);
+  await Promise.all([slow, save()]);
+  expect(sent.at(-1)).toEqual({ id: null, name: 'Next', note: null });
+});
+
+it('knows a new record from an older one of the same name', () => {
+  const [old, other, added] = [
+    { id: 1, name: 'Guest' },
+    { id: 2, name: 'Child' },
+    { id: 3, name: 'Guest' },
+  ];
+  expect(addedRecord([old], [old, other, added], ({ name }) => name === 'Guest')).toBe(added);
 });

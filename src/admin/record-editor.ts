@@ -10,11 +10,19 @@ interface Pages {
   data: 'users-data' | 'roles-data';
 }
 
+/** The record that the hub's new list has and the one before had not. Others may go by the same name. */
+export const addedRecord = <Item extends { id?: number }>(
+  before: readonly Item[],
+  after: readonly Item[],
+  isIt: (item: Item) => boolean,
+): Item | undefined => after.find((item) => isIt(item) && !before.some(({ id }) => id === item.id));
+
 /** The record of a list that is being edited, from opening it to the hub's new list. */
 export class RecordEditor<Item extends { id?: number }> {
   selected: Item | null = null;
   changed = false;
-  private saving = false;
+  /** What is on its way to the hub; another record can be opened and saved meanwhile. */
+  private readonly saving = new Set<Item>();
 
   constructor(
     private readonly ui: UiService,
@@ -39,15 +47,15 @@ export class RecordEditor<Item extends { id?: number }> {
     return true;
   }
 
-  /** `find` looks the saved record up in the hub's reply: a new one has its id from there. */
+  /** `find` looks a new record up in the hub's reply: it has its id from there. */
   async save<Reply>(post: () => Promise<Reply>, find: (reply: Reply) => Item | undefined): Promise<void> {
     const { selected } = this;
-    if (!selected || this.saving) return;
+    if (!selected || this.saving.has(selected)) return;
     if (!isFormValid(this.form, this.inputs)) {
       this.ui.checkErrors(this.form, this.inputs);
       return;
     }
-    this.saving = true;
+    this.saving.add(selected);
     this.ui.startLoading(false);
     const text = () => JSON.stringify(this.form.getRawValue());
     const sent = text();
@@ -56,15 +64,14 @@ export class RecordEditor<Item extends { id?: number }> {
       if (this.selected === selected) {
         // People go on typing while the hub works.
         this.changed = text() !== sent;
-        const { id } = find(reply) ?? selected;
-        selected.id = id;
-        this.form.patchValue({ id }, { emitEvent: false });
+        selected.id ??= find(reply)?.id;
+        this.form.patchValue({ id: selected.id }, { emitEvent: false });
       }
       this.ui.frames.refChange(this.pages.data, reply);
     } catch {
       // Told already; what was typed stays.
     } finally {
-      this.saving = false;
+      this.saving.delete(selected);
     }
   }
 

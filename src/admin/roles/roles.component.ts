@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ListComponent } from '../../ui-kit/list/list.component';
-import { RecordEditor } from '../record-editor';
+import { addedRecord, RecordEditor } from '../record-editor';
 import { RoleEditComponent } from './role-edit.component';
 import { Role, RoleList, type RolesPayload } from './role-list';
 
@@ -72,9 +72,10 @@ export class RolesComponent extends BaseComponent {
     const { id, name, ...values } = this.editor!.form.getRawValue() as Record<string, unknown>;
     const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
     const params = Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined]));
+    const { items } = this.roles;
     await this.editor!.save(
       () => this.socket.saveRole<RolesPayload>({ id: id ?? undefined, name, params }),
-      (reply) => new RoleList(reply).items.find((role) => (id ? role.id === id : role.name === name)),
+      (reply) => addedRecord(items, new RoleList(reply).items, (role) => role.name === name),
     );
   }
 

@@ -5,7 +5,7 @@ import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { paged, type Paged } from '../paging';
-import { RecordEditor } from '../record-editor';
+import { addedRecord, RecordEditor } from '../record-editor';
 import type { RoleList } from '../roles/role-list';
 import { UserEditComponent } from './user-edit.component';
 import { filterUsers, type UserFilter } from './user-filter';
@@ -104,9 +104,10 @@ export class UsersComponent extends BaseComponent {
     const body = Object.fromEntries(
       Object.entries(values).map(([name, value]) => [name, value ?? undefined]),
     );
+    const { items } = this.list;
     await this.editor!.save(
       () => this.socket.saveUser<object[]>(body),
-      (reply) => new UserList(reply).items.find(({ login }) => login === values.login),
+      (reply) => addedRecord(items, new UserList(reply).items, ({ login }) => login === values.login),
     );
   }
 
