@@ -38,7 +38,7 @@ export class HubData {
   /** Asks for what a section lacks: an earlier load may have been refused, or lost with the connection. */
   need(section: string): void {
     if (this.loading.has(section)) return;
-    if (section === 'users' && !this.users) void this.getUsers();
+    if ((section === 'users' || section === 'sessions') && !this.users) void this.getUsers();
     if ((section === 'roles' || section === 'users') && !this.roles) void this.getUserRoles();
     if (section === 'zones' && !this.zones) void this.getZones();
     if (section === 'devices' && !this.ui.devices?.drivers.length) void this.getZones();

@@ -34,7 +34,7 @@ import { TypedFieldComponent } from './typed-field.component';
 export class CommonComponent extends BaseComponent implements DoCheck {
   @Input({ required: true }) data!: HubData;
 
-  private readonly clipboard = inject(ClipboardWriter);
+  protected readonly clipboard = inject(ClipboardWriter);
 
   protected menuItems: HubMenuEntry[] = [];
   protected inputs: InputDescriptor[] = clientInputs(this.storage.settings, this.ui.lcl);

@@ -40,7 +40,10 @@ export class LogsComponent extends BaseComponent {
       this.show(ident);
       void this.storage.set(STORED, ident);
     });
-    void this.storage.getString(STORED).then((stored) => this.show(isTab(stored) ? stored : 'client_logs'));
+    void this.storage.getString(STORED).then((stored) => {
+      // Whoever has gone on meanwhile is not fetched back.
+      if (this.frames.subFrameCurrent === 'logs') this.show(isTab(stored) ? stored : 'client_logs');
+    });
   }
 
   private show(tab: Tab): void {

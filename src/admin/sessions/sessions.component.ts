@@ -60,6 +60,9 @@ export class SessionsComponent extends BaseComponent {
   protected readonly toggleButtons = [{ value: false }, { value: true }];
   protected openMenu?: UserSession;
 
+  /** The sessions are there, and their users are not. */
+  protected awaitsUsers = false;
+
   private filter: SessionFilter = {};
   private tries = 0;
 
@@ -92,10 +95,9 @@ export class SessionsComponent extends BaseComponent {
       input.items = sessionOptions(sessions, name);
     }
     const users = this.ui.users as UserList | undefined;
-    if (!users) {
-      if (this.tries++ < TRIES) this.after(PAUSE, () => this.updateUserSessions());
-      return;
-    }
+    this.awaitsUsers = !users && this.tries++ < TRIES;
+    if (this.awaitsUsers) this.after(PAUSE, () => this.updateUserSessions());
+    if (!users) return;
     const groups = sessionGroups(users.items, sessions, this.user_id, this.filter);
     const { items, page, pages } = paged(groups, this.page, this.ui.userSessionsLimit);
     Object.assign(this, { page, pages });
