@@ -90,6 +90,19 @@ it('says what is wrong at the field, which takes the focus, and leaves no errors
   expect(ui.errors).toEqual({});
 });
 
+it('hands errors on to the form that takes its place, whose field takes the focus', async () => {
+  const before = open([{ name: 'name' }]);
+  const inputs: InputDescriptor[] = [{ name: 'note', required: true }];
+  const form = buildForm(inputs, 'defined');
+  before.ui.checkErrors(form, inputs);
+  before.fixture.destroy();
+  const { host } = open(inputs, form);
+  document.body.append(host);
+  await vi.waitFor(() =>
+    expect(host.querySelector('.input-error')?.contains(document.activeElement)).toBe(true),
+  );
+});
+
 it('keeps the period of a calendar for the next form', async () => {
   const inputs: InputDescriptor[] = [{ name: 'date', type: 'calendar' }];
   const { fixture, form, host } = open(inputs);

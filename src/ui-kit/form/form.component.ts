@@ -1,6 +1,7 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { PeriodRange } from '../../core/helpers/period';
+import type { FormErrors } from '../../core/ui/form-errors';
 import { BaseControlComponent } from '../base/base-control.component';
 import type { InputDescriptor } from '../base/forms';
 import { ButtonComponent } from '../button/button.component';
@@ -47,7 +48,7 @@ export class FormComponent extends BaseControlComponent {
 
   protected readonly id = `form-${++forms}-error-`;
   /** The errors that have been looked at. */
-  private seenErrors = this.ui.errors;
+  private seenErrors?: FormErrors;
 
   /** How many inputs are on show. */
   get length(): number {
@@ -85,8 +86,9 @@ export class FormComponent extends BaseControlComponent {
     });
   }
 
+  /** Errors that came in the same turn belong to the form that takes its place. */
   override onDestroy(): void {
-    this.ui.errors = {};
+    if (this.ui.errors === this.seenErrors) this.ui.errors = {};
   }
 
   /**
