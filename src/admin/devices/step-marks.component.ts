@@ -7,11 +7,13 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
   template: `
     @if (count) {
       <span>{{ ui.lcl.devices.step_title }} {{ current }} / {{ count }}</span>
-      <span class="marks" aria-hidden="true">
-        @for (mark of marks; track $index) {
-          <i [class.current]="$index === current - 1"></i>
-        }
-      </span>
+      @if (count > 1) {
+        <span class="marks" aria-hidden="true">
+          @for (mark of marks; track $index) {
+            <i [class.current]="$index === current - 1"></i>
+          }
+        </span>
+      }
     }
   `,
   styles: `
