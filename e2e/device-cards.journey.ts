@@ -218,7 +218,7 @@ export const journeys: Journey[] = [
       await button(card, 'Equalizer').click();
       await button(card, 'Movie').click();
       await done();
-      await says(button(card, 'Equalizer'), 'Movie');
+      await says(card.locator('app-select .text'), 'Movie');
 
       await card.getByText('Alarms', { exact: true }).click();
       await button(card, 'Toggle alarm 07:00').click();
