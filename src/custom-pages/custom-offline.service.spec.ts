@@ -85,6 +85,27 @@ it('after a lost answer and a new start, what the hub has already done is not do
   expect(later.hub.received).toEqual([]);
 });
 
+it('what is taken back or deleted is not sent, also when that happens at the last moment or the answer was lost', async () => {
+  const { hub, save, remove, run, service, store } = await start();
+  await save('tmp-a', 'Salt');
+  const update = store.update.bind(store);
+  // Between the look into the queue and the sending.
+  vi.spyOn(store, 'update').mockImplementationOnce(async (key, change) => {
+    await remove('tmp-a');
+    await update(key, change);
+  });
+  await run();
+  expect(hub.received).toEqual([]);
+
+  await remove(1);
+  hub.answer = () => Promise.reject();
+  await run();
+  hub.cardList = [];
+  expect(await run()).toMatchObject({ processed: 1 });
+  expect(hub.received).toEqual(['delete 1']);
+  expect(await service.getQueue(SHOPPING)).toEqual([]);
+});
+
 it('a refusal lets the next changes through; one without a reason after three tries', async () => {
   const { hub, save, run } = await start();
   await save(7, 'Gone');

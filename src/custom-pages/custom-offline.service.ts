@@ -16,9 +16,10 @@ import {
   type OfflineContext,
   type OfflineOperation,
   type OfflineState,
+  type SentCard,
   type UpsertOperation,
 } from './offline-queue';
-import { deepClone, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
+import { deepClone, sameId, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
 
 export interface QueueRunResult {
   /** There was something to send. */
@@ -39,6 +40,13 @@ export interface OfflineExecutor {
   refused(operation: OfflineOperation): void;
 }
 
+interface NextOperation {
+  /** As it stood before: `sentAt` tells of an earlier try. */
+  operation: OfflineOperation;
+  /** The card, when it was made here and has been sent before. */
+  own?: SentCard;
+}
+
 /** As long as a request may wait for its answer. */
 const ANSWER = 60_000;
 /** So often a refusal without a reason is tried. */
@@ -53,7 +61,8 @@ const toBoolean = (flag: unknown): boolean => [true, 'true', 1, '1'].includes(fl
 /** Keeps the changes that were made without a connection, and sends each of them once, in their order. */
 @Injectable({ providedIn: 'root' })
 export class CustomOfflineService {
-  private readonly processing = new Set<string>();
+  /** Who sends for a page, where the browser has no locks for it. */
+  private readonly turns = new Map<string, Promise<unknown>>();
 
   constructor(private readonly storage: StorageService) {}
 
@@ -108,51 +117,39 @@ export class CustomOfflineService {
     return `tmp-${Date.now()}-${randomHex(6)}`;
   }
 
-  /** Sends what waits, one after the other, while `canContinue` agrees. One window at a time does it. */
+  /**
+   * Sends what waits, one after the other, while `canContinue` agrees. Whoever asks while somebody else is sending, here
+   * or in another window, has the next turn: an answer that got lost leaves changes behind.
+   */
   async processQueue(
     context: OfflineContext,
     executor: OfflineExecutor,
     canContinue: () => boolean,
   ): Promise<QueueRunResult> {
+    const { length } = await this.getQueue(context);
+    if (!length) return { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
+    const run = () => this.run(context, executor, canContinue);
     const key = getStateKey(context);
-    const run = async (alone: boolean) => {
-      this.processing.add(key);
-      try {
-        return await this.run(context, executor, canContinue, alone);
-      } finally {
-        this.processing.delete(key);
-      }
-    };
-    const skip = async () => {
-      const { length } = await this.getQueue(context);
-      this.log('skip-process-locked', context, null, { queue: length });
-      return { hadPending: length > 0, processed: 0, dropped: 0, remaining: length };
-    };
-    if (this.processing.has(key)) return skip();
-    if (!navigator.locks) return run(false);
-    this.processing.add(key);
-    return navigator.locks
-      .request(key, { ifAvailable: true }, (lock) => (lock ? run(true) : skip()))
-      .finally(() => this.processing.delete(key));
+    if (navigator.locks) return navigator.locks.request(key, run);
+    const turn = (this.turns.get(key) ?? Promise.resolve()).then(run, run);
+    this.turns.set(key, turn);
+    return turn;
   }
 
   private async run(
     context: OfflineContext,
     executor: OfflineExecutor,
     canContinue: () => boolean,
-    alone: boolean,
   ): Promise<QueueRunResult> {
     const result: QueueRunResult = { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
     this.log('process-start', context);
     while (canContinue()) {
-      const state = await this.getState(context);
-      const [operation] = state.queue;
-      if (!operation || !canContinue()) break;
+      const next = await this.takeNext(context);
+      if (!next) break;
+      const { operation } = next;
       result.hadPending = true;
-      // Another window may be sending it, and would be heard by now.
-      if (!alone && operation.sentAt && Date.now() - operation.sentAt < ANSWER) break;
       try {
-        await this.send(context, state, operation, executor);
+        await this.send(context, next, executor);
         const left = await this.removeOperationFromLatestState(context, operation.id);
         result.processed++;
         this.log('process-item-ok', context, operation, left);
@@ -171,34 +168,47 @@ export class CustomOfflineService {
     return result;
   }
 
-  /** Marks the operation first: from now on nothing may join it, and after a lost answer it is looked up. */
+  /**
+   * The oldest change, marked in the same step: from now on nothing may join it or take it back, and after a lost answer
+   * it is looked up. Without locks another window may be sending it, and would be heard by now.
+   */
+  private async takeNext(context: OfflineContext): Promise<NextOperation | undefined> {
+    if (!(await this.getQueue(context)).length) return undefined;
+    let next: NextOperation | undefined;
+    await this.change(context, (state) => {
+      const [operation] = state.queue;
+      const { cardId, sentAt = 0 } = operation ?? {};
+      if (!operation || (!navigator.locks && Date.now() - sentAt < ANSWER)) return;
+      const own = isTempId(cardId) ? state.sent?.[cardId] : undefined;
+      next = { operation: { ...operation }, own };
+      operation.sentAt = Date.now();
+      if (operation.type !== 'upsert' || !isTempId(cardId) || own) return;
+      const cards = Object.entries({ ...state.sent, [cardId]: sentCard(state, operation) });
+      state.sent = Object.fromEntries(cards.slice(-REMEMBERED));
+    });
+    return next;
+  }
+
   private async send(
     context: OfflineContext,
-    state: OfflineState,
-    operation: OfflineOperation,
+    { operation, own }: NextOperation,
     executor: OfflineExecutor,
   ): Promise<void> {
     const { cardId } = operation;
-    const own = isTempId(cardId) ? state.sent?.[cardId] : undefined;
-    const isNew = operation.type === 'upsert' && isTempId(cardId) && !own;
-    await this.change(context, (latest) => {
-      const mine = latest.queue.find(({ id }) => id === operation.id);
-      if (mine) mine.sentAt = Date.now();
-      if (!isNew) return;
-      const cards = Object.entries({ ...latest.sent, [cardId]: sentCard(latest, operation) });
-      latest.sent = Object.fromEntries(cards.slice(-REMEMBERED));
-    });
-
     if (operation.type === 'command') {
       const { ident, value } = operation.payload;
-      const ids = await Promise.all(
+      const known = await Promise.all(
         value.items.map((id) => (isTempId(id) ? this.findId(context, id, executor) : id)),
       );
-      await executor.command({ ident, value: { ...value, items: ids.filter((id) => id !== undefined) } });
+      const items = known.filter((id) => id !== undefined);
+      // For no cards at all is another command than for cards that are gone.
+      if (items.length || !value.items.length) await executor.command({ ident, value: { ...value, items } });
     } else if (operation.type === 'delete') {
       const id = own ? await this.findId(context, cardId as string, executor) : operation.payload.id;
       if (own && id === undefined) throw new Error(NOT_LISTED);
-      if (id !== null && id !== undefined) await executor.delete(id);
+      if (id === null || id === undefined) return;
+      const isGone = operation.sentAt && !(await executor.cards()).some((card) => sameId(card.id, id));
+      if (!isGone) await executor.delete(id);
     } else if (own) {
       const id = await this.findId(context, cardId as string, executor);
       const isCreate = own.by === operation.id;

@@ -103,7 +103,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.listen(this.socket.customDataUpdateSub(), ({ ident }) => {
       if (ident === this.settings?.ident) this.update();
     });
-    this.listen(this.socket.authSub(), () => this.offline.syncQueueInBackground(true));
+    // Nobody has told meanwhile what others have changed.
+    this.listen(this.socket.authSub(), () => this.update());
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => this.update());
   }
@@ -118,6 +119,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.load++;
     this.offline.reset();
     this.shown.data = undefined;
+    this.shown.query = undefined;
     this.filter = '';
     this.page = 1;
     this.filterMode = false;
@@ -340,25 +342,35 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       await this.offline.update();
       return;
     }
+    if (this.isCustomEditVisible()) {
+      // The loader would take the card from under somebody's fingers.
+      this.missReply(editEpoch);
+      return;
+    }
     const load = ++this.load;
+    const query = this.getCurrentQuery();
     this.missedReply = false;
     this.ui.startLoading();
     try {
-      const reply = await this.hub.list(settings, this.getCurrentQuery());
+      const reply = await this.hub.list(settings, query);
       if (load !== this.load) return;
-      if (this.shouldDeferDataApply(editEpoch)) {
-        this.missedReply = true;
-        this.log('online-apply-deferred', {
-          startedEditEpoch: editEpoch,
-          currentEditEpoch: this.editEpoch,
-          editVisible: this.isCustomEditVisible(),
-        });
-      } else {
-        this.applyData(reply, 'online-update');
-      }
+      if (this.shouldDeferDataApply(editEpoch)) this.missReply(editEpoch);
+      else this.applyData(reply, 'online-update', query);
+    } catch {
+      this.stay(query);
     } finally {
       this.ui.stopLoading();
     }
+  }
+
+  /** The editor is open: the list is asked for when it has closed. */
+  private missReply(startedEditEpoch: number): void {
+    this.missedReply = true;
+    this.log('online-apply-deferred', {
+      startedEditEpoch,
+      currentEditEpoch: this.editEpoch,
+      editVisible: this.isCustomEditVisible(),
+    });
   }
 
   isCustomEditVisible(): boolean {
@@ -369,20 +381,22 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     return this.isCustomEditVisible() || (this.selected !== null && this.editEpoch !== startedEpoch);
   }
 
-  applyData(page: CustomPageData | null | undefined, source: string): void {
+  applyData(page: CustomPageData | null | undefined, source: string, query: CustomPageQuery): void {
     if (!page) return;
     const before = getDataStats(this.data);
-    const mode = this.shown.applyData(page);
+    const mode = this.shown.applyData(page, query);
     const after = getDataStats(this.data);
     this.log('apply-data', { source, mode, editVisible: this.isCustomEditVisible(), before, after });
   }
 
-  applyLocalUpsert(cardId: number | string, values: Record<string, unknown>): void {
-    this.shown.applyLocalUpsert(cardId, values);
-  }
-
-  applyLocalDelete(cardId: number | string): void {
-    this.shown.applyLocalDelete(cardId);
+  /** Another page or filter could not be had: the list says what it really shows. */
+  stay(asked: CustomPageQuery): void {
+    const { query } = this.shown;
+    if (!query || jsonStringify(query) === jsonStringify(asked)) return;
+    if (jsonStringify(asked) !== jsonStringify(this.getCurrentQuery())) return;
+    this.filter = query.filter;
+    this.page = query.page;
+    if (!this.socket.connected) this.tellNotConnected();
   }
 
   log(event: string, details: object = {}): void {
@@ -396,11 +410,17 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       await work();
       this.update();
       if (closesEditor) this.goBack();
-    } catch {
+    } catch (failure) {
       // The editor stays open with its values.
+      if (!failure) this.tellNotConnected();
     } finally {
       this.ui.stopLoading();
     }
+  }
+
+  /** Nobody has answered, so nobody has said anything yet. */
+  private tellNotConnected(): void {
+    this.error.onException('error', this.ui.names.notConnected, 'custom');
   }
 
   /** A change that could not be kept has not been made. */

@@ -22,7 +22,8 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
     startLoading: () => ui.startLoading(),
     stopLoading: () => ui.stopLoading(),
     refused: (operation) => {
-      const name = operation.type === 'upsert' ? nameOf(operation.payload.value.data) : '';
+      const name =
+        operation.name || (operation.type === 'upsert' ? nameOf(operation.payload.value.data) : '');
       ui.error.onException(
         'error',
         ui.names.refusedChange.replace(':name:', () => name || '…'),

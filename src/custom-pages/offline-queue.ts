@@ -20,6 +20,8 @@ interface Operation<Type extends string, Payload> {
   type: Type;
   cardId?: number | string;
   payload: Payload;
+  /** What a notice calls it. */
+  name?: string;
   /** Milliseconds. */
   createdAt: number;
   /** It has left, and no answer has come: whether the hub did it has to be looked up. */
@@ -123,10 +125,11 @@ export function mergeOperation(
   return create >= 0 ? replace() : replace(next);
 }
 
-/** The hub may keep a number for the digits that were typed, and 1 for what was ticked. */
+/** The hub may keep a number for the digits that were typed, 1 for what was ticked, and 0 for nothing. */
 function asText(value: unknown): string {
-  if (!value) return '';
-  return typeof value === 'object' ? JSON.stringify(value) : String(value === true ? 1 : value);
+  if (value && typeof value === 'object') return JSON.stringify(value);
+  const number = Number(value ?? 0);
+  return String(Number.isNaN(number) ? value : number).trim();
 }
 
 /** The ids of the cards that hold exactly these values. */

@@ -1,19 +1,28 @@
 import type { CustomSetting } from '../core/records/hub';
 import type { CustomOfflineService, OfflineExecutor, QueueRunResult } from './custom-offline.service';
 import { isTempId, type OfflineContext, type OfflineOperation } from './offline-queue';
-import { deepClone, itemsOf, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
+import {
+  deepClone,
+  itemsOf,
+  sameId,
+  type CustomFooterCommand,
+  type CustomItem,
+  type CustomPageData,
+  type CustomPageQuery,
+} from './records';
+import type { ShownData } from './shown-data';
 
 /** What the offline work needs of the page that it serves. */
 export interface OfflinePage {
   settings?: CustomSetting | null;
+  readonly shown: ShownData;
   readonly editEpoch: number;
-  readonly data?: CustomPageData;
   getCurrentQuery(): CustomPageQuery;
   isCustomEditVisible(): boolean;
   shouldDeferDataApply(startedEpoch: number): boolean;
-  applyData(page: CustomPageData, source: string): void;
-  applyLocalUpsert(cardId: number | string, values: Record<string, unknown>): void;
-  applyLocalDelete(cardId: number | string): void;
+  applyData(page: CustomPageData, source: string, query: CustomPageQuery): void;
+  /** What was asked for cannot be had: the page stays with what it shows. */
+  stay(asked: CustomPageQuery): void;
   goBack(): boolean;
   log(event: string, details?: object): void;
 }
@@ -73,20 +82,56 @@ export class OfflineWork {
     const load = ++this.load;
     const place = await this.place();
     if (!place) return;
-    const cached = await this.queue.loadCache(place.context, place.query);
+    const { context, query } = place;
+    const cached = await this.queue.loadCache(context, query);
+    const waiting = await this.queue.getQueue(context);
     if (load !== this.load) return;
-    if (cached && this.page.shouldDeferDataApply(started))
-      this.page.log('cache-apply-deferred', this.epochs(place.query, started));
-    else if (cached) this.page.applyData(cached, 'cache');
+    if (!cached) await this.askFirst(place);
+    else if (this.page.shouldDeferDataApply(started))
+      this.page.log('cache-apply-deferred', this.epochs(query, started));
+    else this.show(cached, 'cache', query, waiting);
 
-    const isEmpty = !this.page.data;
+    const { hadPending, remaining } = await this.processQueue(place);
+    // Whoever has sent something looks what became of it, also when others have asked since.
+    const isDue = hadPending || (cached && load === this.load);
+    if (!isDue || remaining > 0 || !this.isHere(place) || !this.isOpen(place)) return;
+    await this.fetchAndCache({ ...place, query: this.page.getCurrentQuery() }, 'offline-update');
+  }
+
+  /** Nothing is known of this part of the list: it does not wait for the changes that have to be sent. */
+  private async askFirst(place: Place): Promise<void> {
+    if (!this.isHere(place)) {
+      this.page.stay(place.query);
+      return;
+    }
+    const isEmpty = !this.page.shown.data;
     if (isEmpty) this.hub.startLoading();
     try {
-      const { remaining } = await this.processQueue(place);
-      if (remaining > 0 || !this.isHere(place) || load !== this.load) return;
       await this.fetchAndCache(place, 'offline-update');
+    } catch (failure) {
+      this.page.stay(place.query);
+      throw failure;
     } finally {
       if (isEmpty) this.hub.stopLoading();
+    }
+  }
+
+  /** What waits for the hub is done already on the screen, whichever part of the list that shows. */
+  private show(
+    page: CustomPageData,
+    source: string,
+    query: CustomPageQuery,
+    waiting: readonly OfflineOperation[],
+  ): void {
+    const { shown } = this.page;
+    this.page.applyData(page, source, query);
+    for (const operation of waiting) {
+      const { type, cardId = '' } = operation;
+      if (type === 'delete') shown.applyLocalDelete(cardId);
+      if (type !== 'upsert') continue;
+      const isThere = itemsOf(shown.data).some(({ id }) => sameId(id, cardId));
+      const isNew = isTempId(cardId) && query.page === 1 && !query.filter;
+      if (isThere || isNew) shown.applyLocalUpsert(cardId, operation.payload.value.data);
     }
   }
 
@@ -99,32 +144,30 @@ export class OfflineWork {
     const cardId = id ?? this.queue.createTempId();
     const payloadId = isTempId(id) ? undefined : id;
     const data = deepClone(values);
-    await this.queue.enqueue(
-      place.context,
-      this.queue.createUpsertOperation(cardId, {
-        ident: place.setting.ident,
-        value: {
-          ...(payloadId !== undefined && { id: payloadId }),
-          custom_data_id: place.setting.id,
-          data,
-        },
-      }),
-    );
+    const operation = this.queue.createUpsertOperation(cardId, {
+      ident: place.setting.ident,
+      value: {
+        ...(payloadId !== undefined && { id: payloadId }),
+        custom_data_id: place.setting.id,
+        data,
+      },
+    });
+    await this.queue.enqueue(place.context, { ...operation, name: selected?.name });
     if (!this.isOpen(place)) return;
-    this.page.applyLocalUpsert(cardId, data);
+    this.page.shown.applyLocalUpsert(cardId, data);
     this.page.log('local-upsert', { cardId });
     await this.persistCurrentCache(place);
     this.page.goBack();
     this.syncQueueInBackground(true);
   }
 
-  async delete({ id }: CustomItem): Promise<void> {
+  async delete({ id, name }: CustomItem): Promise<void> {
     const place = await this.place();
     if (!place || id === undefined || id === null) return;
     const payload = { id: isTempId(id) ? null : id };
-    await this.queue.enqueue(place.context, this.queue.createDeleteOperation(id, payload));
+    await this.queue.enqueue(place.context, { ...this.queue.createDeleteOperation(id, payload), name });
     if (!this.isOpen(place)) return;
-    this.page.applyLocalDelete(id);
+    this.page.shown.applyLocalDelete(id);
     this.page.log('local-delete', { cardId: id });
     await this.persistCurrentCache(place);
     this.syncQueueInBackground(true);
@@ -133,8 +176,11 @@ export class OfflineWork {
   async command(value: { command: string; items: unknown[] }): Promise<void> {
     const place = await this.place();
     if (!place) return;
-    const { ident } = place.setting;
-    await this.queue.enqueue(place.context, this.queue.createCommandOperation({ ident, value }));
+    const { ident, footer } = place.setting;
+    const buttons = (footer ?? []) as CustomFooterCommand[];
+    const name = buttons.find((button) => button.ident === value.command)?.title;
+    const operation = this.queue.createCommandOperation({ ident, value });
+    await this.queue.enqueue(place.context, { ...operation, name });
     this.page.log('local-command', { command: value.command, items: value.items.length });
     if (!this.isOpen(place)) return;
     await this.persistCurrentCache(place);
@@ -144,8 +190,8 @@ export class OfflineWork {
 
   /** The list is right without it; only the next start without a connection would miss the change. */
   private async persistCurrentCache({ context, query }: Place): Promise<void> {
-    const { data } = this.page;
-    if (data) await this.queue.saveCache(context, query, data).catch(() => undefined);
+    const { data, query: shown = query } = this.page.shown;
+    if (data) await this.queue.saveCache(context, shown, data).catch(() => undefined);
   }
 
   // ——— sending
@@ -228,19 +274,21 @@ export class OfflineWork {
 
   /**
    * Stores the answer under what was asked, and shows it if it is still wanted. An answer that a change has overtaken
-   * would take that change off the screen: the list is asked for again when the change has been sent.
+   * tells nothing new of a list that is known: it is asked for again when the change has been sent.
    */
   private async fetchAndCache({ context, setting, query }: Place, source: string): Promise<void> {
     const started = this.page.editEpoch;
     const load = ++this.load;
     const reply = await this.hub.list(setting, query);
-    if ((await this.queue.getQueue(context)).length > 0) return;
+    const isKnown = Boolean(await this.queue.loadCache(context, query));
+    const waiting = await this.queue.getQueue(context);
+    if (isKnown && waiting.length > 0) return;
     if (load === this.load) {
       if (this.page.shouldDeferDataApply(started)) {
         this.pendingRefresh = query;
         this.page.log('fetch-apply-deferred', { source, ...this.epochs(query, started) });
       } else {
-        this.page.applyData(reply, source);
+        this.show(reply, source, query, waiting);
       }
     }
     await this.queue.saveCache(context, query, reply);

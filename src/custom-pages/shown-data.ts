@@ -7,6 +7,7 @@ import {
   type CustomCategory,
   type CustomItem,
   type CustomPageData,
+  type CustomPageQuery,
 } from './records';
 
 type Keyed = { id?: unknown; name?: unknown };
@@ -46,13 +47,16 @@ function refill<T extends object>(target: T, source: T, marks: readonly (keyof T
  */
 export class ShownData {
   data?: CustomPageData;
+  /** Which part of the list that is. */
+  query?: CustomPageQuery;
   setting?: CustomSetting | null;
   iconPack?: IconPack;
   /** The field whose value makes a card look disabled. */
   disabledSourceField = '';
 
   /** Shows a page, and tells how. */
-  applyData(raw: CustomPageData): 'init' | 'in-place' {
+  applyData(raw: CustomPageData, query?: CustomPageQuery): 'init' | 'in-place' {
+    this.query = query;
     const page = deepClone(raw);
     this.applyIconPackToData(page);
     if (!this.data) {
