@@ -166,7 +166,9 @@ export class DeviceInputs {
   /** A room for each device that was found behind this one. */
   askForRooms(found: readonly { id: unknown; name?: string }[]) {
     const items = roomChoices(this.sources.zones);
-    this.inputs = found.map(({ id, name }) => ({ name: String(id), title: name, type: 'select', items }));
+    const heading = { name: '', title: this.sources.lcl.devices.zone, type: 'title' };
+    const rooms = found.map(({ id, name }) => ({ name: String(id), title: name, type: 'select', items }));
+    this.inputs = rooms.length ? [heading, ...rooms] : [];
     return items;
   }
 

@@ -112,7 +112,9 @@ it('asks for the rooms of what was found, and sends them beside the settings', a
     ],
   });
   await verify();
-  expect(inputs.inputs.map(({ name, title }) => [name, title])).toEqual([
+  const [heading, ...rooms] = inputs.inputs;
+  expect(heading.type).toBe('title');
+  expect(rooms.map(({ name, title }) => [name, title])).toEqual([
     ['a', 'A'],
     ['5', 'B'],
   ]);
