@@ -8,17 +8,18 @@ interface Pages {
   editor: 'userEdit' | 'roleEdit';
   /** Under this name the hub's new list goes to the settings. */
   data: 'users-data' | 'roles-data';
+  /** The field that a record goes by. */
+  name: 'login' | 'name';
 }
 
-/** The record that the hub's new list has and the one before had not. Others may go by the same name. */
-export const addedRecord = <Item extends { id?: number }>(
-  before: readonly Item[],
-  after: readonly Item[],
-  isIt: (item: Item) => boolean,
-): Item | undefined => after.find((item) => isIt(item) && !before.some(({ id }) => id === item.id));
+interface EditedRecord {
+  id?: number;
+  login?: string;
+  name?: string;
+}
 
 /** The record of a list that is being edited, from opening it to the hub's new list. */
-export class RecordEditor<Item extends { id?: number }> {
+export class RecordEditor<Item extends EditedRecord> {
   selected: Item | null = null;
   changed = false;
   /** What is on its way to the hub; another record can be opened and saved meanwhile. */
@@ -47,8 +48,12 @@ export class RecordEditor<Item extends { id?: number }> {
     return true;
   }
 
-  /** `find` looks a new record up in the hub's reply: it has its id from there. */
-  async save<Reply>(post: () => Promise<Reply>, find: (reply: Reply) => Item | undefined): Promise<void> {
+  /** A new record has its id from the hub's new list. An older one may have the same name. */
+  async save<Reply>(
+    post: () => Promise<Reply>,
+    before: readonly Item[],
+    after: (reply: Reply) => readonly Item[],
+  ): Promise<void> {
     const { selected } = this;
     if (!selected || this.saving.has(selected)) return;
     if (!isFormValid(this.form, this.inputs)) {
@@ -59,13 +64,17 @@ export class RecordEditor<Item extends { id?: number }> {
     this.ui.startLoading(false);
     const text = () => JSON.stringify(this.form.getRawValue());
     const sent = text();
+    const { name, editor } = this.pages;
+    const title = this.form.value[name] as string;
     try {
       const reply = await post();
       if (this.selected === selected) {
         // People go on typing while the hub works.
         this.changed = text() !== sent;
-        selected.id ??= find(reply)?.id;
+        const isNew = (item: Item) => item[name] === title && !before.some(({ id }) => id === item.id);
+        selected.id ??= after(reply).find(isNew)?.id;
         this.form.patchValue({ id: selected.id }, { emitEvent: false });
+        if (this.ui.frames.subFrameCurrent === editor) this.ui.frames.title = title;
       }
       this.ui.frames.refChange(this.pages.data, reply);
     } catch {

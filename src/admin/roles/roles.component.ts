@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ListComponent } from '../../ui-kit/list/list.component';
-import { addedRecord, RecordEditor } from '../record-editor';
+import { RecordEditor } from '../record-editor';
 import { RoleEditComponent } from './role-edit.component';
 import { Role, RoleList, type RolesPayload } from './role-list';
 
@@ -48,7 +48,7 @@ export class RolesComponent extends BaseComponent {
       { name: 'name', title: roles.name, required: true },
       ...this.roles.functions.map(({ code, name, type = 'checkbox' }) => ({ name: code, title: name, type })),
     ];
-    const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data' } as const;
+    const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
     const editor = new RecordEditor<Role>(this.ui, pages, inputs, this.createForm(inputs));
     this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
@@ -72,10 +72,10 @@ export class RolesComponent extends BaseComponent {
     const { id, name, ...values } = this.editor!.form.getRawValue() as Record<string, unknown>;
     const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
     const params = Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined]));
-    const { items } = this.roles;
     await this.editor!.save(
       () => this.socket.saveRole<RolesPayload>({ id: id ?? undefined, name, params }),
-      (reply) => addedRecord(items, new RoleList(reply).items, (role) => role.name === name),
+      this.roles.items,
+      (reply) => new RoleList(reply).items,
     );
   }
 

@@ -5,7 +5,7 @@ import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { paged, type Paged } from '../paging';
-import { addedRecord, RecordEditor } from '../record-editor';
+import { RecordEditor } from '../record-editor';
 import type { RoleList } from '../roles/role-list';
 import { UserEditComponent } from './user-edit.component';
 import { filterUsers, type UserFilter } from './user-filter';
@@ -55,7 +55,7 @@ export class UsersComponent extends BaseComponent {
 
   override onInit(): void {
     const inputs = this.describe();
-    const pages = { list: 'users', editor: 'userEdit', data: 'users-data' } as const;
+    const pages = { list: 'users', editor: 'userEdit', data: 'users-data', name: 'login' } as const;
     const editor = new RecordEditor<User>(this.ui, pages, inputs, this.createForm(inputs));
     this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
@@ -104,10 +104,10 @@ export class UsersComponent extends BaseComponent {
     const body = Object.fromEntries(
       Object.entries(values).map(([name, value]) => [name, value ?? undefined]),
     );
-    const { items } = this.list;
     await this.editor!.save(
       () => this.socket.saveUser<object[]>(body),
-      (reply) => addedRecord(items, new UserList(reply).items, ({ login }) => login === values.login),
+      this.list.items,
+      (reply) => new UserList(reply).items,
     );
   }
 
