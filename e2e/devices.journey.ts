@@ -14,6 +14,11 @@ interface Request {
 }
 
 const press = (page: Page, name: string | RegExp) => button(page, name).last().click();
+/** Two taps that follow each other at once are taken for one. */
+async function goOn(page: Page): Promise<void> {
+  await page.waitForTimeout(MOVING);
+  await press(page, 'Continue');
+}
 const field = (page: Page, name: string): Locator => page.getByRole('textbox', { name, exact: true }).last();
 const tab = (page: Page, name: string): Locator => page.getByRole('tab', { name, exact: true });
 
@@ -148,20 +153,20 @@ export const journeys: Journey[] = [
       await add(page, 'Appliances', 'Robot vacuum cleaner');
       await field(page, 'Nord account').fill('anna');
       await field(page, 'Password').fill('guess');
-      await press(page, 'Continue');
+      await goOn(page);
       await page.getByText('Wrong password').waitFor();
       assert.equal(await field(page, 'Password').inputValue(), '');
       await field(page, 'Password').fill('demo');
-      await press(page, 'Continue');
+      await goOn(page);
       const picture = page.getByRole('img', { name: 'CAPTCHA' });
       const first = await picture.getAttribute('src');
       await field(page, 'Characters in the picture').fill('xxxxx');
-      await press(page, 'Continue');
+      await goOn(page);
       await page.getByText('Other letters').waitFor();
       assert.notEqual(await picture.getAttribute('src'), first);
       assert.equal(await field(page, 'Characters in the picture').inputValue(), '');
       await field(page, 'Characters in the picture').fill('Qe3Wp');
-      await press(page, 'Continue');
+      await goOn(page);
       await field(page, 'Type device name:').waitFor();
 
       await tab(page, 'Device').click();

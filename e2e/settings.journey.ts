@@ -60,7 +60,7 @@ export const journeys: Journey[] = [
         'request',
         ({ body }) => body?.localization !== undefined,
       );
-      await page.getByText('English', { exact: true }).click();
+      await page.getByRole('button', { name: 'Language', exact: true }).click();
       await page.getByText('Русский', { exact: true }).last().click();
       assert.equal((await language).body?.localization, 'ru');
       await page.getByText('Внешний адрес').first().waitFor();
