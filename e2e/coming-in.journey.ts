@@ -209,6 +209,8 @@ export const journeys: Journey[] = [
         before.includes(demo.user.key) &&
           JSON.stringify(await stored(page, 'servers')).includes(demo.user.key),
       );
+      // The door, too, which had its button in a header that is gone.
+      await page.locator('app-header').getByRole('button', { name: 'Intercom' }).waitFor();
     },
   },
   {

@@ -92,6 +92,8 @@ export class UiService implements OnDestroy {
 
   deviceReady = false;
   headerReady = false;
+  /** What the intercom has told so far: a header that is made anew begins with it. */
+  readonly intercom: IntercomState = {};
   headerNotifications = false;
   developerMode = false;
   fullScreen = false;
@@ -1012,6 +1014,7 @@ export class UiService implements OnDestroy {
   }
 
   intercomData(state: IntercomState): void {
+    Object.assign(this.intercom, state);
     this.uiEvents.intercomSubject.next(state);
   }
 

@@ -3,6 +3,7 @@ import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular
 import { clientWidth } from '../../core/helpers/dom';
 import { hasAssistant, type AssistantSettings } from '../../core/settings/assistant';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
+import type { IntercomState } from '../../core/ui/ui-events.service';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -98,10 +99,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       this.closeFooterSubMenu();
       this.checkAssistant();
     });
-    this.listen(this.ui.intercomSub(), ({ enabled, active }) => {
-      this.intercom1 = enabled ?? this.intercom1;
-      this.intercomActive = active ?? this.intercomActive;
-    });
+    this.followIntercom(this.ui.intercom);
+    this.listen(this.ui.intercomSub(), (state) => this.followIntercom(state));
     this.listen(this.ui.footerSubMenuSub(), (open) => {
       if (!open) this.closeFooterSubMenu();
     });
@@ -355,6 +354,11 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   private closeSearch(): void {
     this.findMode = false;
     this.findChange('');
+  }
+
+  private followIntercom({ enabled, active }: IntercomState): void {
+    this.intercom1 = enabled ?? this.intercom1;
+    this.intercomActive = active ?? this.intercomActive;
   }
 
   private followToolbar(action: string): void {
