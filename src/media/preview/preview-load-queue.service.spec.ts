@@ -46,7 +46,16 @@ describe('the downloads of all cameras', () => {
     expect(SlowImage.loading).toContain('tile');
   });
 
-  it('never loads two for one camera', async () => {
+  it('has a picture for each tile of a camera', async () => {
+    const [one, other] = [{}, {}];
+    const first = queue.load('a', 'one', 0, one);
+    const second = queue.load('a', 'other', 0, other);
+    expect(SlowImage.loading).toEqual(['one', 'other']);
+    SlowImage.all.forEach((image) => image.onload!());
+    expect([(await first).loaded, (await second).loaded]).toEqual([true, true]);
+  });
+
+  it('never loads two for one player', async () => {
     const tile = queue.load('a', 'tile');
     expect((await queue.load('a', 'again')).reason).toBe('active-in-progress');
     const page = queue.load('a', 'page', 1);

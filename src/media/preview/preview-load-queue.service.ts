@@ -38,13 +38,13 @@ const refused = (reason: PreviewLoadReason): PreviewLoadResult => ({
 });
 
 /**
- * Loads the pictures of all cameras, a few at a time: those of large players before those of tiles, and never two for
- * one camera.
+ * Loads the pictures of all cameras, a few at a time: those of large players before those of tiles, which wait until the
+ * large one has its own, and never two for one player.
  */
 @Injectable({ providedIn: 'root' })
 export class PreviewLoadQueueService {
   private waiting: Download[] = [];
-  private readonly running = new Map<string, Download>();
+  private readonly running = new Set<Download>();
   private sequence = 0;
 
   constructor(private readonly zone: NgZone) {}
@@ -53,7 +53,7 @@ export class PreviewLoadQueueService {
   load(ident: string, address: string, priority = 0, owner?: object): Promise<PreviewLoadResult> {
     if (!ident || !address) return Promise.resolve(refused('empty-input'));
     return new Promise((end, fail) => {
-      const reason = this.makeRoom(ident, priority);
+      const reason = this.makeRoom(ident, priority, owner);
       if (reason) {
         previewLog('queue-refused', ident, { reason, priority });
         end(refused(reason));
@@ -67,22 +67,25 @@ export class PreviewLoadQueueService {
   /** Nobody waits any more for what `owner` has asked for: others get its places, also those for the same camera. */
   forget(owner: object): void {
     this.waiting = this.waiting.filter((download) => download.owner !== owner);
-    for (const download of this.running.values()) if (download.owner === owner) this.cancel(download);
+    for (const download of this.running) if (download.owner === owner) this.cancel(download);
   }
 
-  /** What is less wanted than the new download gives way; else says why the new one does. */
-  private makeRoom(ident: string, priority: number): PreviewLoadReason | undefined {
-    const waiting = this.waiting.find((download) => download.ident === ident);
-    if (waiting && waiting.priority > priority) return 'lower-priority-pending';
-    if (waiting) {
-      this.waiting = this.waiting.filter((download) => download !== waiting);
-      waiting.end(refused('replaced-pending'));
-    }
-    const running = this.running.get(ident);
-    if (!running) return undefined;
-    if (running.priority > priority) return 'lower-priority-active';
-    if (running.priority === priority) return 'active-in-progress';
-    this.cancel(running);
+  /**
+   * What is less wanted than the new download gives way; else says why the new one does. Two tiles may show the same
+   * camera: neither of them is in the other's way.
+   */
+  private makeRoom(ident: string, priority: number, owner?: object): PreviewLoadReason | undefined {
+    const isRival = (other: Download) =>
+      other.ident === ident && (other.owner === owner || other.priority !== priority);
+    const waiting = this.waiting.filter(isRival);
+    if (waiting.some((other) => other.priority > priority)) return 'lower-priority-pending';
+    this.waiting = this.waiting.filter((other) => !waiting.includes(other));
+    for (const other of waiting) other.end(refused('replaced-pending'));
+
+    const running = [...this.running].filter(isRival);
+    if (running.some((other) => other.priority > priority)) return 'lower-priority-active';
+    if (running.some((other) => other.priority === priority)) return 'active-in-progress';
+    for (const other of running) this.cancel(other);
     return undefined;
   }
 
@@ -106,7 +109,7 @@ export class PreviewLoadQueueService {
     const free = () => {
       clearTimeout(limit);
       image.onload = image.onerror = null;
-      if (this.running.get(ident) === download) this.running.delete(ident);
+      this.running.delete(download);
       setTimeout(() => this.fill());
     };
     const abandon = () => {
@@ -120,7 +123,7 @@ export class PreviewLoadQueueService {
       download.end(refused('timeout'));
     }, LIMIT);
     download.abandon = abandon;
-    this.running.set(ident, download);
+    this.running.add(download);
     image.onload = () => {
       free();
       download.end({ loaded: true, cancelled: false });
