@@ -279,7 +279,8 @@ export const journeys: Journey[] = [
           ? (reply as Room[]).flatMap(({ devices }) => devices)
           : [];
         const board = tiles.find(({ ident }) => ident === 'home_mode')?.dashboard as { options: string };
-        if (board) board.options = 'footer icon=night';
+        // Another one stands in the footer.
+        if (board) board.options = 'icon=night';
         return reply;
       };
       await page.setViewportSize(DESKTOP);

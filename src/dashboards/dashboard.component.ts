@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject } from '@angular/core';
-import { fromEvent, interval, merge, Observable } from 'rxjs';
+import { fromEvent, interval, Observable } from 'rxjs';
 import type { DashboardDefinition, DashboardItem } from '../core/records/dashboards';
 import type { DeviceHeaderItem, RoomSensorTile } from '../core/records/home';
 import { AudioService } from '../core/sound/audio.service';
@@ -101,7 +101,12 @@ export class DashboardComponent extends BaseComponent {
     this.listen(interval(1000), () => (this.dashboardNow = Date.now()));
     this.listen(fromEvent(document, 'contextmenu'), (event) => event.preventDefault());
 
-    this.listen(merge(this.socket.authSub(), this.socket.refreshExSub()), () => this.followHome());
+    this.listen(this.socket.refreshExSub(), () => this.followHome());
+    this.listen(this.socket.authSub(), () => {
+      // The hub may have been gone when it was to name the cameras of the access control.
+      this.dashboard.skudDevices = [];
+      this.followHome();
+    });
     this.listen(this.ui.roomsSub(), () => {
       this.followHome();
       this.updateTitle();
@@ -129,8 +134,6 @@ export class DashboardComponent extends BaseComponent {
     });
     this.listen(resized(this.page), () => this.zone.run(() => this.onDashboardResize()));
 
-    // A sub-menu names the dashboard before a page that must be loaded first can hear it.
-    this.selectEntry(this.ui.view);
     if (!this.deviceAlreadyUpdated) void this.readStored();
     this.audio.loadAlertBeep();
     this.followHome();
@@ -200,7 +203,7 @@ export class DashboardComponent extends BaseComponent {
 
   // ——— which one
 
-  protected openDashboard({ ident, id, title }: DashboardPickerTile): void {
+  protected openDashboard({ ident, id, title }: Pick<DashboardPickerTile, 'ident' | 'id' | 'title'>): void {
     this.select(ident, id);
     this.frames.setCurrent('dashboard', 'dashboard', title);
     this.updateTitle();
@@ -214,8 +217,10 @@ export class DashboardComponent extends BaseComponent {
 
   /** Hubs and media devices come by the same stream. */
   private selectEntry(entry: unknown): void {
+    if (this.frames.frameCurrent !== 'dashboard') return;
     const ident = (entry as { ident?: string } | null)?.ident;
-    if (ident && this.dashboard.dashboard.some((item) => item.ident === ident)) this.select(ident);
+    const chosen = this.dashboard.dashboard.find((item) => item.ident === ident);
+    if (chosen) this.openDashboard(chosen);
   }
 
   private async readStored(): Promise<void> {

@@ -98,6 +98,13 @@ it('turns values into places on a slider, and back', () => {
   settleValue(white);
   expect([white.value, position(white), dimmerValue({ ...white, view: 'ct' })]).toEqual([4600, 0.5, '4600K']);
 
+  const outside = [range(-1, 0, 254), range(2200, 2700, 6500)];
+  outside.forEach(settleValue);
+  expect(outside.map((func) => [func.value, position(func)])).toEqual([
+    [-1, 0],
+    [2200, 0],
+  ]);
+
   const nothing = range(null, 10);
   settleValue(nothing);
   expect([nothing.value, position(nothing), sliderValue(nothing)]).toEqual([null, 0, '—']);

@@ -10,10 +10,15 @@ const bounds = ({ valueMin, valueMax }: DeviceFunction): [number, number] => [va
 const hasValue = ({ value }: DeviceFunction): boolean =>
   value !== undefined && value !== null && value !== '' && Number.isFinite(Number(value));
 
-/** Some devices tell a percentage where they mean a value of the range: it becomes one. */
+/**
+ * Some devices tell a percentage where they mean a value of the range: it becomes one. What lies below the range and
+ * can't be a percentage stays as it is, or it would change with every look at it.
+ */
 export function settleValue(func: DeviceFunction): void {
   const [min, max] = bounds(func);
-  if (hasValue(func) && Number(func.value) < min) func.value = min + (Number(func.value) * (max - min)) / 100;
+  const value = Number(func.value);
+  if (hasValue(func) && value < min && value >= 0 && value <= 100)
+    func.value = min + (value * (max - min)) / 100;
 }
 
 /** Where the knob stands, from 0 to 1. */

@@ -71,7 +71,8 @@ it('places items by their key or position, and leaves the others where they are'
     start([null, { key: 'x', colStart: 5 }, { index: 3, colStart: 7 }], { key: 'x' }),
     start([{ index: 3, colStart: 7 }]),
     start([{ index: 3, colEnd: 7 }]),
+    start([{ key: 12, colStart: 6 }], { id: 12 }),
     start({ weather: { colStart: 9 } }),
     start({ weather: { colStart: 9 } }, { id: 'toString' }),
-  ]).toEqual([1, 5, 7, 1, 9, 1]);
+  ]).toEqual([1, 5, 7, 1, 6, 9, 1]);
 });

@@ -12,7 +12,7 @@ export interface Place {
 
 /** Another place for an item, which is named by its key or by its position in the dashboard's list. */
 export interface DashboardLayoutItem extends Place {
-  key?: string;
+  key?: string | number;
   index?: number;
 }
 
@@ -142,7 +142,8 @@ export function getDashboardLayoutItem(
   if (!places) return null;
   const key = String(item['key'] || item['id'] || item.type || '');
   if (Array.isArray(places)) {
-    return places.find((place) => place && ((key && place.key === key) || place.index === index)) ?? null;
+    const isNamed = (place: DashboardLayoutItem) => key && String(place.key ?? '') === key;
+    return places.find((place) => place && (isNamed(place) || place.index === index)) ?? null;
   }
   return key && Object.hasOwn(places, key) ? places[key] : null;
 }

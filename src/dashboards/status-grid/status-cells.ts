@@ -138,7 +138,7 @@ export class StatusCells {
   }
 
   dashboardCountdownValue(value: unknown, cell: StatusGridCell, nothing: boolean): string {
-    if (nothing || isEmpty(value) || value === NONE) return textOf(cell.fallback ?? NONE);
+    if (nothing || isEmpty(value) || value === NONE) return this.text(cell.fallback ?? NONE);
     const isNumber = typeof value === 'number' || /^\d+$/.test(String(value));
     const target = isNumber ? Number(value) : Date.parse(String(value));
     if (!Number.isFinite(target)) return String(value);

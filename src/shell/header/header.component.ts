@@ -327,6 +327,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     const isOpen = this.ui.view?.view === item.view;
     if (!isOpen) {
       if (!this.ui.footer?.items.some(({ view }) => view === item.view)) return;
+      // A page that has to be loaded first finds its dashboard chosen.
+      if (item.view === 'dashboard') this.ui.changeDashboard(item.ident);
       this.ui.showViewEx(item);
     }
     const tell = () => {
