@@ -35,25 +35,56 @@ export function barData(
 /** So many points are a line of their own, and too many to be moved one by one. */
 export const isLong = ({ values }: Pick<StatsSeries, 'values'>): boolean => values.length > 200;
 
+/**
+ * The times of all devices in one order. They are the hub's texts: a time that only one device has goes where its
+ * neighbours stand.
+ */
+function mergeTimes(known: readonly string[], times: readonly string[]): string[] {
+  const places = new Map(known.map((time, index) => [time, index]));
+  const merged: string[] = [];
+  let own: string[] = [];
+  let from = 0;
+  for (const time of times) {
+    const place = places.get(time);
+    if (place === undefined) own.push(time);
+    if (place === undefined || place < from) continue;
+    merged.push(...known.slice(from, place), ...own, time);
+    own = [];
+    from = place + 1;
+  }
+  return [...merged, ...known.slice(from), ...own];
+}
+
+function valuesAt(places: ReadonlyMap<string, number>, { times, values }: StatsSeries): (number | null)[] {
+  const data = Array<number | null>(places.size).fill(null);
+  times.forEach((time, index) => (data[places.get(time)!] = values[index] ?? null));
+  return data;
+}
+
 /** One line for each device, on the times of all of them. */
 export function lineData(series: readonly (StatsSeries & { color: string })[]): ChartData<'line'> {
-  const labels = [...new Set(series.flatMap(({ times }) => times))];
+  const labels = series.reduce<string[]>((known, { times }) => mergeTimes(known, [...new Set(times)]), []);
   const places = new Map(labels.map((time, index) => [time, index]));
-  const datasets = series.map(({ ident, title, deviceName, times, values, color }): SeriesSet => ({
-    label: title,
-    deviceId: ident,
-    deviceName: deviceName ?? '',
-    data: [...Array<null>(places.get(times[0]) ?? 0).fill(null), ...values],
-    backgroundColor: color,
-    pointBackgroundColor: color,
-    pointHoverBackgroundColor: color,
-    pointBorderWidth: 0,
-    pointRadius: isLong({ values }) ? 0 : 3.5,
-    pointHoverRadius: 6,
-    pointHitRadius: 8,
-    ...edge(),
-    ...(isLong({ values }) && { borderColor: color }),
-  }));
+  const datasets = series.map((each): SeriesSet => {
+    const { ident, title, deviceName, values, color } = each;
+    return {
+      label: title,
+      deviceId: ident,
+      deviceName: deviceName ?? '',
+      data: valuesAt(places, each),
+      // Only the hub's own holes are holes; the times of other devices are none.
+      spanGaps: !values.includes(null),
+      backgroundColor: color,
+      pointBackgroundColor: color,
+      pointHoverBackgroundColor: color,
+      pointBorderWidth: 0,
+      pointRadius: isLong({ values }) ? 0 : 3.5,
+      pointHoverRadius: 6,
+      pointHitRadius: 8,
+      ...edge(),
+      ...(isLong({ values }) && { borderColor: color }),
+    };
+  });
   return { labels, datasets: datasets as ChartDataset<'line'>[] };
 }
 

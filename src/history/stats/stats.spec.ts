@@ -106,6 +106,17 @@ it('puts every series on the times of all', () => {
   ]);
   expect(labels).toEqual(['1', '2', '3', '4']);
   expect(datasets[1].data).toEqual([null, null, 7, 8]);
+
+  // The second device is older, and was away for a day.
+  const older = lineData([
+    series('a', ['31.3', '1.4', '2.4'], [1, 2, 3]),
+    series('b', ['30.3', '31.3', '2.4'], [5, 6, 8]),
+  ]);
+  expect(older.labels).toEqual(['30.3', '31.3', '1.4', '2.4']);
+  expect(older.datasets.map(({ data }) => data)).toEqual([
+    [null, 1, 2, 3],
+    [5, 6, null, 8],
+  ]);
 });
 
 it('sorts voltages by circuit, and asks for them as a form does', () => {
