@@ -159,6 +159,19 @@ it('can be saved with a new target though a wrong time was left behind', async (
   expect(socket.saveAction).toHaveBeenCalledOnce();
 });
 
+it('leaves the filter by back, and applies nothing of it later', async () => {
+  const { ui, page, settle, click, element } = await start();
+  ui.frames.toolbarClick('filter');
+  await settle();
+  element.querySelector<HTMLElement>('app-select .field')!.click();
+  await settle();
+  await click('Lamp (Hallway)');
+  expect([page.goBack(), page.goBack()]).toEqual([true, false]);
+  ui.clickReload(actionsPayload());
+  await settle();
+  expect(page.actions!.filterDeviceId).toBeNull();
+});
+
 it('lists everything again when the device that was looked for has no rules any more', async () => {
   const { ui, page, settle, click, element } = await start();
   const shown = () => page.actions!.visibleActionCategories.map(({ name }) => name);

@@ -79,8 +79,14 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
     this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
     this.listen(this.frames.toolbarSub(), (button) => {
-      if (button === 'filter' && this.isOpen('devices')) this.filterMode = !this.filterMode;
+      if (button !== 'filter' || !this.isOpen('devices')) return;
+      if (this.filterMode) this.leaveFilter();
+      else this.setFilterMode(true);
     });
+  }
+
+  override onDestroy(): void {
+    this.frames.table.actions.devices.back = undefined;
   }
 
   /** Every live page hears what the header says. */
@@ -125,7 +131,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   // ——— the filter
 
   protected applyFilter(): void {
-    this.filterMode = false;
+    if (this.filterMode) this.setFilterMode(false);
     if (!this.actions) return;
     const { device_id } = this.form.value as { device_id?: unknown };
     // A device without rules is not offered any more: nobody could see why the list is empty.
@@ -134,6 +140,19 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.actions.filterDeviceId = (chosen?.id as number | undefined) ?? null;
     this.actions.updateVisibleDeviceActions();
     this.actions.updateVisibleActionZones();
+  }
+
+  private setFilterMode(on: boolean): void {
+    this.filterMode = on;
+    const entry = this.frames.table.actions.devices;
+    entry.back = on || undefined;
+    this.frames.frameSubject.next(entry);
+  }
+
+  /** Nothing was applied: the next reply of the hub must not do it. */
+  private leaveFilter(): void {
+    this.form.patchValue({ device_id: this.actions?.filterDeviceId ?? null });
+    this.setFilterMode(false);
   }
 
   private updateInputs(): void {
@@ -279,7 +298,9 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       this.frames.setCurrent('actions', page, title, true, done);
     switch (this.frames.subFrameCurrent) {
       case 'devices':
-        return false;
+        if (!this.filterMode) return false;
+        this.leaveFilter();
+        break;
       case 'deviceActions':
         back('devices', menu.actions, () => (this.selectedDevice = null));
         break;

@@ -5,6 +5,7 @@ import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FormComponent } from '../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { UpDownComponent } from '../../ui-kit/up-down/up-down.component';
+import { UnfoldedDirective } from '../unfolded.directive';
 import type { ScriptStep } from './scripts-model';
 
 const isParts = (parameter: unknown): boolean => typeof parameter === 'object' && parameter !== null;
@@ -12,7 +13,7 @@ const isParts = (parameter: unknown): boolean => typeof parameter === 'object' &
 /** The steps of a scene, a row each; the open one shows its value and its delay. Whoever shows the list opens them. */
 @Component({
   selector: 'app-step-list',
-  imports: [ButtonComponent, FormComponent, SvgIconComponent, UpDownComponent],
+  imports: [ButtonComponent, FormComponent, SvgIconComponent, UnfoldedDirective, UpDownComponent],
   templateUrl: './step-list.component.html',
   styleUrls: ['../rows.css', './step-list.component.css'],
 })

@@ -9,6 +9,7 @@ import { LoaderComponent } from '../../../ui-kit/loader/loader.component';
 import { UpDownComponent } from '../../../ui-kit/up-down/up-down.component';
 import type { Script, ScriptsModel, ScriptStep } from '../../scripts/scripts-model';
 import { StepListComponent } from '../../scripts/step-list.component';
+import { UnfoldedDirective } from '../../unfolded.directive';
 import { ConditionEditorComponent } from '../condition/condition-editor.component';
 import type { ActionsModel } from '../model/actions-model';
 import type { AutomationRule } from '../model/automation-rule';
@@ -40,6 +41,7 @@ const LEAVING = 500;
     StepListComponent,
     SvgIconComponent,
     TargetEditorComponent,
+    UnfoldedDirective,
     UpDownComponent,
   ],
   templateUrl: './action-edit.component.html',
