@@ -1,3 +1,4 @@
+import { A11yModule } from '@angular/cdk/a11y';
 import { Component } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { HubUser } from '../../core/records/catalogue';
@@ -41,6 +42,7 @@ const NEWS_PACE = 5000;
 @Component({
   selector: 'app-events',
   imports: [
+    A11yModule,
     ButtonComponent,
     EventDetailsComponent,
     EventViewerComponent,
