@@ -7,8 +7,8 @@ import { startChanges } from './swipes';
 /** While one page gives way to the next, a second tap counts as the same. */
 const MOVING = 600;
 const THEMES = ['Classic dark', 'Light', 'Green', 'Dark'];
-/** What the browser itself says of a line that was cut on purpose. */
-const LOST_LINE = /net::ERR_|WebSocket connection to|status of 50[234]/;
+/** What the browser itself says of a line that was cut on purpose, and of a camera whose stream is about to start. */
+const EXPECTED = /net::ERR_|WebSocket connection to|status of 50[234]|status of 404 .*\.m3u8/;
 
 interface Rest {
   heap: number;
@@ -34,8 +34,8 @@ export async function measureDay(bench: Bench, minutes: number): Promise<Day> {
   const errors: string[] = [];
   page.on('pageerror', ({ stack, message }) => errors.push(stack ?? message));
   page.on('console', (line) => {
-    if (line.type() === 'error' && !LOST_LINE.test(line.text()))
-      errors.push(`${line.text()} ${line.location().url}`);
+    const text = `${line.text()} ${line.location().url}`;
+    if (line.type() === 'error' && !EXPECTED.test(text)) errors.push(text);
   });
   const { token } = demo.accounts.signIn(demo.account);
   const link = lake.link({ localization: 'en', name: 'Lake house', token });
