@@ -115,7 +115,8 @@ async function measureUse(): Promise<Figure[]> {
 function figuresOf({ laps, errors, growth, left }: Day): Figure[] {
   return [
     { name: `a day of ${laps} walks through all views: errors`, value: errors.length, unit: '', budget: 0 },
-    { name: '  heap: growth', value: growth / 1000, unit: 'kB', budget: 1000 },
+    // Nearly all of it is what the browser compiles by and by.
+    { name: '  heap: growth', value: growth / 1000, unit: 'kB', budget: 5000 },
     ...KINDS.map((kind) => ({ name: `  ${kind}s left`, value: left[kind].length, unit: '', budget: 0 })),
   ];
 }

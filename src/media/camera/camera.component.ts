@@ -91,6 +91,8 @@ export class CameraComponent extends BaseControlComponent {
   /** For as long as the player lives. */
   private streamError = false;
   private hub = '';
+  /** What can't be reached behind the full screen. */
+  private covered: HTMLElement[] = [];
 
   override onInit(): void {
     this.ident = streamIdent(this.device.ident);
@@ -212,8 +214,19 @@ export class CameraComponent extends BaseControlComponent {
     const host = this.element.nativeElement;
     this.full_screen = on;
     this.ui.fullScreen = on;
+    for (const element of this.covered) element.inert = false;
+    this.covered = on ? besides(host) : [];
+    for (const element of this.covered) element.inert = true;
     if (!host.showPopover) return;
     host.popover = on ? 'manual' : null;
     if (on) host.showPopover();
   }
+}
+
+/** What else the page offers: the keyboard must not go to what a full screen covers. */
+function besides(element: HTMLElement): HTMLElement[] {
+  const parent = element.parentElement;
+  if (!parent?.closest('[role=main]')) return [];
+  const others = [...parent.children] as HTMLElement[];
+  return [...others.filter((other) => other !== element && !other.inert), ...besides(parent)];
 }

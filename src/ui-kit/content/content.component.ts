@@ -36,6 +36,8 @@ export interface ContentScroll {
       flex-direction: column;
       height: 100%;
       overflow: hidden auto;
+      /* What the keyboard reaches keeps clear of the footer's raised circle. */
+      scroll-padding-bottom: 32px;
       scrollbar-width: none;
     }
 
