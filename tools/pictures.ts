@@ -21,7 +21,10 @@ const PICTURES: Record<string, (page: Page) => Promise<void>> = {
   cameras: (page) => choose(page, 'Cameras'),
   journal: (page) => choose(page, 'Events'),
   statistics: (page) => choose(page, 'Statistics'),
-  rules: (page) => choose(page, 'Automation'),
+  rules: async (page) => {
+    await choose(page, 'Automation');
+    for (const room of ['Kitchen', 'Hallway']) await page.getByText(room, { exact: true }).click();
+  },
   settings: async (page) => {
     await choose(page, 'Settings');
     await page.locator('app-settings nav').getByText('Common settings').click();
