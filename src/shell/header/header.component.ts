@@ -44,6 +44,7 @@ const PRODUCT = 'Vesk';
 })
 export class HeaderComponent extends BaseControlComponent implements DoCheck {
   @ViewChild('heading') private heading?: ElementRef<HTMLElement>;
+  @ViewChild('modeButton') private modeButton?: ElementRef<HTMLButtonElement>;
   @ViewChild('search') private searchField?: ElementRef<HTMLInputElement>;
 
   protected readonly flags = new HeaderFlags(this.frames, this.storage, clientWidth);
@@ -368,11 +369,20 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     const on = action === 'edit-mode';
     this.flags.animation.cancel = on ? 'fadeInRight' : 'fadeOutRight';
     this.flags.animation.edit = on ? 'fadeOutRight' : 'fadeInRight';
-    this.storage.setAnimationTimeout(() => (this.changeMode = on));
+    this.storage.setAnimationTimeout(() => this.switchButtons(on));
+  }
+
+  /** "Edit" and "Cancel" take each other's place: the keyboard goes on where it was. */
+  private switchButtons(on: boolean): void {
+    const pressed = document.activeElement;
+    this.changeMode = on;
+    setTimeout(() => {
+      if (pressed && !pressed.isConnected) this.modeButton?.nativeElement.focus();
+    });
   }
 
   private setChangeMode(on: boolean): void {
-    this.changeMode = on;
+    this.switchButtons(on);
     this.flags.animation.cancel = on ? 'fadeInRight' : 'fadeOutRight';
     if (!on) this.ui.setFooterItems(null);
   }
