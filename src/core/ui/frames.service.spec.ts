@@ -179,8 +179,10 @@ describe('the strip under the header', () => {
     const frames = create();
     open(frames, 'settings', 'devices');
     expect([frames.headerVisible, frames.headerItems?.length]).toEqual([true, 5]);
+    frames.updateHeaderItemsEx({ class: {}, items: [{ id: 1, title: 'kWh', class: '' }] });
 
     frames.setCurrent('rooms', 'room');
+    expect(frames.headerItemsEx).toBeNull();
     vi.advanceTimersByTime(1);
     expect([frames.headerVisible, frames.headerItems?.length]).toEqual([false, 5]);
     expect([frames.roomVisible, frames.roomVisible2]).toEqual([true, true]);

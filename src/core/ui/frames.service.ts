@@ -14,7 +14,7 @@ import type { ScrollTarget } from './ui-events.service';
 
 export type { FrameEntry, HeaderItem };
 
-/** Items that a page puts at the end of the strip under the header. */
+/** Items that a page puts at the end of the strip under the header. They go with the page. */
 export interface HeaderItemsEx {
   class: string | Record<string, boolean>;
   items: { id: number; title: string; class: string }[];
@@ -141,6 +141,7 @@ export class FramesService {
     target.visible = true;
     this.frameCurrent = view;
     this.subFrameCurrent = page;
+    this.headerItemsEx = null;
     this.updateHeaderItems();
     setTimeout(() => this.scrollSubject.next(null));
     this.frameSubject.next(target);

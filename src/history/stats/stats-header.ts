@@ -37,7 +37,6 @@ export class StatsHeader {
 
   /** As the next visit finds it. */
   end(): void {
-    this.setValues(null);
     Object.assign(this.ui.frames.table.stats.stats, { filter: true, back: true });
   }
 

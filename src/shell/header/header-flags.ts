@@ -50,7 +50,7 @@ export class HeaderFlags {
   follow(entry: FrameEntry, flags: HeaderFlag[] = FLAGS): void {
     for (const flag of flags) {
       if (flag === 'back') this.followBack(entry);
-      else this.follow1(entry, flag);
+      else this.followButton(entry, flag);
     }
     this.followEdit(entry);
   }
@@ -60,7 +60,7 @@ export class HeaderFlags {
     for (const timer of this.leaving.values()) clearTimeout(timer);
   }
 
-  private follow1(entry: FrameEntry, flag: HeaderFlag): void {
+  private followButton(entry: FrameEntry, flag: HeaderFlag): void {
     if (entry[flag]) this.show(flag);
     else this.hide(flag);
   }
@@ -89,7 +89,7 @@ export class HeaderFlags {
       this.showMenu();
       return;
     }
-    this.follow1(entry, 'back');
+    this.followButton(entry, 'back');
     if (this.on.back && entry.back) {
       this.animation.menu = 'fadeOutLeft';
       this.later('menu', () => (this.menu = false));
@@ -110,7 +110,7 @@ export class HeaderFlags {
     clearTimeout(this.editShowTimeout);
     const placeTaken = (this.on.save || this.on.filter) && !entry.save && !entry.filter;
     if (!entry.edit || this.on.edit || !placeTaken) {
-      this.follow1(entry, 'edit');
+      this.followButton(entry, 'edit');
       return;
     }
     const show = () => {

@@ -1,7 +1,6 @@
 import { CdkTrapFocus, LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
-import { hasAssistant, type AssistantSettings } from '../../core/settings/assistant';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
 import type { IntercomState } from '../../core/ui/ui-events.service';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
@@ -11,7 +10,8 @@ import { UpDownComponent } from '../../ui-kit/up-down/up-down.component';
 import { DeviceHeadingComponent } from '../../rooms/device/device-heading.component';
 import { isMediaPlayerDevice, deviceViewKind } from '../../rooms/device-kinds';
 import { ConnectionStatusComponent } from '../connection-status/connection-status.component';
-import { HeaderFlags } from './header-flags';
+import { AssistantCheck } from './assistant-check';
+import { HeaderFlags, type HeaderFlag } from './header-flags';
 import {
   headerValues,
   maxValuesWidth,
@@ -25,6 +25,14 @@ import { PageFocus } from './page-focus';
 import { Panel } from './panel';
 
 const PRODUCT = 'Vesk';
+
+/** Does something on the open page. */
+interface HeaderButton {
+  name: 'add' | 'save' | 'filter' | 'lite' | 'cancel' | 'find' | 'readAll' | 'edit';
+  icon: string;
+  shown(): boolean | undefined;
+  click(): void;
+}
 
 /** The bar at the top: follows the open page, and holds the ways to everywhere else. */
 @Component({
@@ -44,12 +52,12 @@ const PRODUCT = 'Vesk';
 })
 export class HeaderComponent extends BaseControlComponent implements DoCheck {
   @ViewChild('heading') private heading?: ElementRef<HTMLElement>;
-  @ViewChild('modeButton') private modeButton?: ElementRef<HTMLButtonElement>;
   @ViewChild('search') private searchField?: ElementRef<HTMLInputElement>;
 
   protected readonly flags = new HeaderFlags(this.frames, this.storage, clientWidth);
   protected readonly hubMenu = new Panel(this.storage);
   protected readonly drawer = new Panel(this.storage);
+  protected readonly assistant = new AssistantCheck(this.socket, (ms, work) => this.after(ms, work));
   private readonly pageFocus = new PageFocus(
     this.frames,
     inject(LiveAnnouncer),
@@ -57,19 +65,39 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     (work) => this.after(this.storage.animationTimeout, work),
   );
 
-  protected intercom1 = false;
+  private readonly tell = (action: string) => () => this.frames.toolbarClick(action);
+  /** On the right, in this order. */
+  protected readonly buttons: HeaderButton[] = [
+    {
+      name: 'add',
+      icon: 'header-plus',
+      shown: () => this.ready && this.flags.on.add,
+      click: () => this.ui.clickAdd(),
+    },
+    { name: 'save', icon: 'header-save', shown: () => this.showSave, click: () => this.ui.clickSave() },
+    { name: 'filter', icon: 'header-filter', shown: () => this.offers('filter'), click: this.tell('filter') },
+    { name: 'lite', icon: 'summary', shown: () => this.offers('lite'), click: this.tell('lite') },
+    { name: 'cancel', icon: 'header-cancel', shown: () => this.showCancel, click: () => this.cancel() },
+    {
+      name: 'find',
+      icon: 'header-find',
+      shown: () => this.ready && this.flags.on.find,
+      click: () => this.clickFind(),
+    },
+    { name: 'readAll', icon: 'header-check', shown: () => this.showReadAll, click: this.tell('read-all') },
+    { name: 'edit', icon: 'header-edit', shown: () => this.showEdit, click: this.tell('edit') },
+  ];
+
+  protected hasIntercom = false;
   protected intercomActive = false;
-  protected record1 = false;
   protected findMode = false;
   protected findStr = '';
   protected changeMode = false;
   protected changeServerActive = false;
   protected eventsUnreadCount = 0;
-  protected devicesArray: HeaderQuickToggle[] = [];
-  protected valuesArray: HeaderSummaryValue[] = [];
+  protected toggles: HeaderQuickToggle[] = [];
+  protected readings: HeaderSummaryValue[] = [];
 
-  private cancelAssistantCheck = () => {};
-  private assistantChecks = 0;
   private offeredHubs: HubListItem[] | null = null;
   /** Puts the page's own list back under the title when the hubs have left it. */
   private restoreHeaderMenu = () => {};
@@ -98,7 +126,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       if (this.hubMenu.open) this.closeHubMenu();
       if (this.drawer.open) this.drawer.close();
       this.closeFooterSubMenu();
-      this.checkAssistant();
+      this.assistant.start();
     });
     this.followIntercom(this.ui.intercom);
     this.listen(this.ui.intercomSub(), (state) => this.followIntercom(state));
@@ -111,18 +139,18 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     });
     this.listen(this.socket.authSub(), () => {
       this.ui.updateHeaderLeftMenu();
-      this.checkAssistant();
+      this.assistant.start();
     });
     this.listen(this.socket.summarySub(), () => this.updateLists());
     this.listen(this.socket.refreshSub(), (refresh) => {
-      const toggle = refresh?.item.status && this.devicesArray.find(({ id }) => id === refresh.item.ident);
+      const toggle = refresh?.item.status && this.toggles.find(({ id }) => id === refresh.item.ident);
       if (toggle && 'power' in refresh.item.status!) toggle.active = Boolean(refresh.item.status!['power']);
     });
     this.listen(this.ui.headerMenuSub(), (item) => {
       if (this.changeServerActive) this.ui.changeServer(item as HubListItem);
     });
     this.updateLists();
-    this.checkAssistant();
+    this.assistant.start();
   }
 
   /** The browser's tab names the page and the home. */
@@ -142,32 +170,40 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   // ——— what shows
 
-  protected get ready(): boolean {
-    return !this.findMode && this.canAct;
-  }
-
-  protected get canEdit(): boolean {
-    const editable = this.frames.frameCurrent !== 'dashboard' || this.ui.dashboardEditable;
-    return Boolean(this.flags.on.edit) && this.canAct && editable;
-  }
-
   private get canAct(): boolean {
     return this.ui.loading === 0 && this.socket.connected;
   }
 
-  protected get showSave(): boolean {
-    const saves = this.ready && Boolean(this.flags.on.save) && !this.changeMode;
-    return saves || (this.frames.subFrameCurrent === 'serverEdit' && this.ui.loading_ex === 0);
+  private get ready(): boolean {
+    return !this.findMode && this.canAct;
   }
 
-  protected get showCancel(): boolean {
+  private offers(flag: HeaderFlag): boolean {
+    return this.ready && Boolean(this.flags.on[flag]) && !this.changeMode;
+  }
+
+  private get canEdit(): boolean {
+    const editable = this.frames.frameCurrent !== 'dashboard' || this.ui.dashboardEditable;
+    return Boolean(this.flags.on.edit) && this.canAct && editable;
+  }
+
+  private get showEdit(): boolean {
+    return this.canEdit && !this.findMode && !this.changeMode;
+  }
+
+  private get showSave(): boolean {
+    const isHub = this.frames.subFrameCurrent === 'serverEdit';
+    return this.offers('save') || (isHub && this.ui.loading_ex === 0);
+  }
+
+  private get showCancel(): boolean {
     // Also without a hub: a page in edit mode may have no other way out.
     const isStuck = this.ui.editMode && !this.socket.connected;
     return this.findMode || (this.canEdit && this.changeMode) || isStuck;
   }
 
-  protected get showReadAll(): boolean {
-    return this.ui.checkServerVersion('>=1.1.257') && this.eventsUnreadCount > 0;
+  private get showReadAll(): boolean {
+    return this.offers('readAll') && this.ui.checkServerVersion('>=1.1.257') && this.eventsUnreadCount > 0;
   }
 
   protected get showBack(): boolean {
@@ -293,7 +329,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     this.ui.clickBack();
   }
 
-  protected clickFind(): void {
+  private clickFind(): void {
     this.findMode = true;
     this.flags.animation.cancel = 'fadeInRight';
     setTimeout(() => this.searchField?.nativeElement.focus());
@@ -305,7 +341,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   /** Ends the search and keeps what was found, or leaves edit mode. */
-  protected cancel(): void {
+  private cancel(): void {
     if (!this.findMode) {
       this.frames.toolbarClick('cancel');
       return;
@@ -360,7 +396,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   private followIntercom({ enabled, active }: IntercomState): void {
-    this.intercom1 = enabled ?? this.intercom1;
+    this.hasIntercom = enabled ?? this.hasIntercom;
     this.intercomActive = active ?? this.intercomActive;
   }
 
@@ -377,7 +413,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     const pressed = document.activeElement;
     this.changeMode = on;
     setTimeout(() => {
-      if (pressed && !pressed.isConnected) this.modeButton?.nativeElement.focus();
+      if (pressed && !pressed.isConnected)
+        document.getElementById(on ? 'header-cancel' : 'header-edit')?.focus();
     });
   }
 
@@ -388,29 +425,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   private updateLists(): void {
-    this.valuesArray = headerValues(this.socket.data.summary);
+    this.readings = headerValues(this.socket.data.summary);
     const offers = this.ui.checkServerVersion('>=1.1.222');
-    this.devicesArray = offers ? quickToggles(this.devicesArray, this.ui.rooms, this.socket.data.device) : [];
-  }
-
-  /** Asks whether the hub has a voice assistant; without a connection once a second until there is one. */
-  private checkAssistant(): void {
-    this.cancelAssistantCheck();
-    this.cancelAssistantCheck = this.after(0, () => void this.askAssistant());
-  }
-
-  private async askAssistant(): Promise<void> {
-    if (!this.socket.connected) {
-      this.cancelAssistantCheck = this.after(1000, () => void this.askAssistant());
-      return;
-    }
-    const check = ++this.assistantChecks;
-    let available = false;
-    try {
-      available = hasAssistant(await this.socket.getAssistantEx<AssistantSettings>());
-    } catch (error) {
-      console.error(error);
-    }
-    if (check === this.assistantChecks) this.record1 = available;
+    this.toggles = offers ? quickToggles(this.toggles, this.ui.rooms, this.socket.data.device) : [];
   }
 }
