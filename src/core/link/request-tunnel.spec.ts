@@ -100,6 +100,16 @@ describe('the request tunnel', () => {
     expect(requests(local)).toHaveLength(1);
   });
 
+  it('asks with the token of the moment, however long the request has waited for the hub', async () => {
+    const { tunnel, local, authenticate, outcome, requests, backend } = setUp();
+    backend.token = '';
+    outcome(tunnel.sendRequest('get', '/version'));
+    backend.token = 'new';
+    await authenticate(local);
+    await vi.advanceTimersByTimeAsync(250);
+    expect(requests(local)[0].headers).toEqual({ Authorization: 'Bearer new' });
+  });
+
   it('sends what found the line dead over the next one, once', async () => {
     const { tunnel, local, authenticate, outcome, requests } = setUp();
     await authenticate(local);

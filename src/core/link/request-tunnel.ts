@@ -66,7 +66,7 @@ export class RequestTunnel implements WaitingRequests {
     const limit = options?.timeout ?? TIME_LIMIT;
     const onProgress = options?.onPluginProgress;
     const payload: TunnelRequest = {
-      headers: { Authorization: `Bearer ${this.backend.token ?? ''}` },
+      headers: this.headers,
       method,
       path,
       id,
@@ -95,6 +95,10 @@ export class RequestTunnel implements WaitingRequests {
       this.startTimeLimit(request, limit);
       this.sendPendingRequest(request, 'send');
     });
+  }
+
+  private get headers(): TunnelRequest['headers'] {
+    return { Authorization: `Bearer ${this.backend.token ?? ''}` };
   }
 
   requestConnection(): HubConnection | null {
@@ -140,6 +144,8 @@ export class RequestTunnel implements WaitingRequests {
       return;
     }
     const connection = this.requestConnection();
+    // It may have waited while somebody signed in, or while the token was renewed.
+    request.payload.headers = this.headers;
     if (connection && this.hub.emit(connection, 'request', request.payload)) {
       request.connection = connection;
       return;
