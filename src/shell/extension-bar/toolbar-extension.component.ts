@@ -4,6 +4,9 @@ import type { HeaderItem } from '../../core/ui/frames.service';
 import { RoomComponent } from '../../rooms/room/room.component';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 
+/** Beside the open tab so much of the next one stays in sight. */
+const PEEK = 32;
+
 /** The bar under the header: the tabs of the open page, or the sensors of the open room. */
 @Component({
   selector: 'app-toolbar-extension',
@@ -84,7 +87,7 @@ export class ToolbarExtensionComponent extends BaseControlComponent {
     const tab = document.getElementById(id);
     if (!strip || !tab) return;
     const [outer, inner] = [strip.getBoundingClientRect(), tab.getBoundingClientRect()];
-    if (inner.right > outer.right) strip.scrollLeft += inner.right - outer.right;
-    if (inner.left < outer.left) strip.scrollLeft -= outer.left - inner.left;
+    strip.scrollLeft += Math.max(0, inner.right + PEEK - outer.right);
+    strip.scrollLeft -= Math.max(0, outer.left + PEEK - inner.left);
   }
 }
