@@ -38,8 +38,16 @@ const PIECE = 100;
       text-align: center;
     }
 
+    /* It keeps the keyboard's place. */
+    .waits {
+      opacity: 0.2;
+      pointer-events: none;
+    }
+
     app-loader {
-      min-height: 200px;
+      position: sticky;
+      top: 0;
+      height: 200px;
     }
   `,
 })

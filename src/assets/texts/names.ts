@@ -81,6 +81,7 @@ const ru = {
   download: 'Скачать',
   pictures: 'Снимки',
   unread: 'Не прочитано',
+  pairingCode: 'Код для сканирования',
 };
 
 const en: typeof ru = {
@@ -164,6 +165,7 @@ const en: typeof ru = {
   download: 'Download',
   pictures: 'Pictures',
   unread: 'Unread',
+  pairingCode: 'Pairing code',
 };
 
 /** What a screen reader says for buttons that show only an icon. */

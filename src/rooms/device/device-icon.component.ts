@@ -34,6 +34,7 @@ import { isConnected, isReadOnly, isReported } from './tile-state';
     '[attr.aria-disabled]': 'overview && (readOnly || loading) ? true : null',
     '[title]': 'overview ? device.title : ""',
     '(click)': 'clickFrame($event)',
+    '(contextmenu)': 'openMenu($event)',
     '(keydown.enter)': 'clickFrame($event)',
     '(keydown.space)': 'clickFrame($event)',
   },
@@ -132,6 +133,13 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
     // A hub that refused, or never answered, reports no change that would take the choice back.
     setTimeout(() => this.ui.update(), CHOICE_HOLD);
     this.doVibrate();
+  }
+
+  /** What a finger holds for, others get by the right button or the menu key. */
+  protected openMenu(event: MouseEvent): void {
+    if (!this.useLongClick || (event as PointerEvent).pointerType === 'touch') return;
+    event.preventDefault();
+    this.onLongClick.emit();
   }
 
   /** The frame round the button, and the keyboard. */

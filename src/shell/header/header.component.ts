@@ -1,4 +1,4 @@
-import { CdkTrapFocus, LiveAnnouncer } from '@angular/cdk/a11y';
+import { CdkTrapFocus, InputModalityDetector, LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
@@ -61,6 +61,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   private readonly pageFocus = new PageFocus(
     this.frames,
     inject(LiveAnnouncer),
+    inject(InputModalityDetector),
     () => this.heading?.nativeElement,
     (work) => this.after(this.storage.animationTimeout, work),
   );
@@ -293,11 +294,12 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   protected setMenu(item: MenuItem): void {
-    this.drawer.close();
     if (item.view === 'change_server') {
-      this.offerHubs();
+      // One after the other, or the drawer would take the focus back.
+      this.drawer.close(() => this.offerHubs());
       return;
     }
+    this.drawer.close();
     if (item.view === 'device') {
       this.ui.openDeviceNext(item);
       return;

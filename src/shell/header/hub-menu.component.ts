@@ -1,3 +1,4 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
@@ -5,10 +6,17 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 /** The list under the title: saved hubs, or the media devices of a page. */
 @Component({
   selector: 'app-hub-menu',
-  imports: [SvgIconComponent],
+  imports: [CdkTrapFocus, SvgIconComponent],
   template: `
     <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
-    <div class="panel" [class.open]="open">
+    <div
+      class="panel"
+      role="group"
+      [attr.aria-label]="label"
+      [class.open]="open"
+      cdkTrapFocus
+      cdkTrapFocusAutoCapture
+    >
       <div class="cards">
         @for (item of items; track item.ident) {
           <button
@@ -33,6 +41,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 export class HubMenuComponent {
   @Input({ required: true }) items: HubListItem[] = [];
   @Input() open = false;
+  @Input() label = '';
   @Output() onSelect = new EventEmitter<HubListItem>();
   @Output() onClose = new EventEmitter<void>();
 }

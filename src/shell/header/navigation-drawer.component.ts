@@ -11,7 +11,13 @@ import type { HeaderQuickToggle } from './header-values';
   imports: [CdkTrapFocus, SvgIconComponent],
   template: `
     <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
-    <nav [class.open]="open" cdkTrapFocus cdkTrapFocusAutoCapture (click)="onClose.emit()">
+    <nav
+      [class.open]="open"
+      [attr.aria-label]="ui.names.menu"
+      cdkTrapFocus
+      cdkTrapFocusAutoCapture
+      (click)="onClose.emit()"
+    >
       <div class="entries">
         @for (item of ui.headerLeftMenu; track $index) {
           @if (item.separator) {

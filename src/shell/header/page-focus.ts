@@ -1,4 +1,4 @@
-import type { LiveAnnouncer } from '@angular/cdk/a11y';
+import type { InputModalityDetector, LiveAnnouncer } from '@angular/cdk/a11y';
 import type { FramesService } from '../../core/ui/frames.service';
 
 const CONTROLS = 'a[href], button, input, select, textarea, [tabindex]';
@@ -21,6 +21,7 @@ export class PageFocus {
   constructor(
     private readonly frames: FramesService,
     private readonly announcer: LiveAnnouncer,
+    private readonly input: Pick<InputModalityDetector, 'mostRecentModality'>,
     private readonly heading: () => HTMLElement | undefined,
     /** Does something when the new page has come to rest. */
     private readonly later: (work: () => void) => void,
@@ -38,7 +39,8 @@ export class PageFocus {
     if (view !== this.view) this.trail = [];
     [this.view, this.page] = [view, page];
 
-    const byKeyboard = opener?.matches(':focus-visible');
+    // What was pressed may be gone already, and the focus with it.
+    const byKeyboard = this.input.mostRecentModality === 'keyboard';
     const left = opener?.closest('app-frame');
     this.later(() => {
       if (view !== this.frames.frameCurrent || page !== this.frames.subFrameCurrent) return;
@@ -61,7 +63,9 @@ export class PageFocus {
     return undefined;
   }
 
+  /** Views without frames draw a page before those that it leads to, which may still be on their way out. */
   private controls(page: string): HTMLElement[] {
-    return [...document.querySelectorAll<HTMLElement>(`app-frame#${page} :is(${CONTROLS})`)];
+    const place = document.querySelector(`app-frame#${page}`) ?? document.querySelector('[role=main]');
+    return [...(place?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])];
   }
 }

@@ -167,6 +167,23 @@ export class CalendarComponent extends BaseControlComponent {
     if (this.period !== RANGE) this.close();
   }
 
+  /** Arrows lead from day to day and from week to week. */
+  protected moveFocus(event: KeyboardEvent): void {
+    const row = event.currentTarget as HTMLElement;
+    const columns = getComputedStyle(row).gridTemplateColumns.split(' ').length;
+    const steps: Partial<Record<string, number>> = {
+      ArrowLeft: -1,
+      ArrowRight: 1,
+      ArrowUp: -columns,
+      ArrowDown: columns,
+    };
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const cells = [...row.parentElement!.querySelectorAll<HTMLElement>('.cell')];
+    cells[cells.indexOf(event.target as HTMLElement) + step]?.focus();
+  }
+
   protected isActive({ id }: CalendarCell): boolean {
     if (!id || !this.date_current) return false;
     if (typeof id === 'number') {
