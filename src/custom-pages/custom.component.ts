@@ -184,7 +184,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   /** Closes the editor; false when no card is in it. */
   goBack(): boolean {
     if (!this.selected) return false;
-    this.frames.goBack(this.title, () => this.closeEditor());
+    this.frames.goBack(this.settings?.name ?? '', () => this.closeEditor());
     return true;
   }
 
