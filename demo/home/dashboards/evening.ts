@@ -109,6 +109,25 @@ export function eveningDashboard() {
           '1 energy:18',
         ),
       ),
+      // A panel of 1280 × 800: all of it in sight, and each line of the thermostat is one.
+      {
+        ...panel(8),
+        minViewportWidth: 1200,
+        maxViewportWidth: 1399,
+        columns: '220px repeat(6, minmax(0, 1fr)) 268px',
+        rows: 'repeat(20, minmax(0, 1fr)) 108px',
+        minHeight: '660px',
+        items: plan(
+          '4 weather chandelier island lamp lantern cinema worktop camera',
+          '2 weather mode:6 camera',
+          '2 weather mode:6 media',
+          '4 dimmer thermostat:6 media',
+          '1 curtains thermostat:6 media',
+          '3 curtains thermostat:6 climate',
+          '4 lock thermostat:6 climate',
+          '1 energy:8',
+        ),
+      },
     ],
   };
 }
