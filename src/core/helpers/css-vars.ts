@@ -19,3 +19,6 @@ export function cssVarList(name: string, element: Element = document.body): stri
   }
   return items;
 }
+
+/** How much larger than usual people want their text: for what is drawn without style sheets. */
+export const textScale = (): number => parseFloat(getComputedStyle(document.documentElement).fontSize) / 16;

@@ -17,7 +17,7 @@ import {
   PointElement,
   Tooltip,
 } from 'chart.js';
-import { cssVar } from '../../core/helpers/css-vars';
+import { cssVar, textScale } from '../../core/helpers/css-vars';
 import { reducedMotion } from '../../core/helpers/dom';
 import { UiService } from '../../core/ui/ui.service';
 
@@ -81,6 +81,7 @@ export class ChartComponent implements OnDestroy {
     // Charts follow the pointer and time: none of that changes anything else on the page.
     this.zone.runOutsideAngular(() => {
       Chart.defaults.font.family = cssVar('--font-family');
+      Chart.defaults.font.size = 12 * textScale();
       Chart.defaults.color = cssVar('--primary-shaded-color');
       this.current = new Chart(this.canvas.nativeElement, {
         type,

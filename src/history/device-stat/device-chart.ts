@@ -1,5 +1,5 @@
 import type { ChartData, ChartOptions, ScriptableContext } from 'chart.js';
-import { cssVar } from '../../core/helpers/css-vars';
+import { cssVar, textScale } from '../../core/helpers/css-vars';
 import { faded } from '../chart/theme-watch';
 import type { DeviceStatSeries } from './device-figures';
 
@@ -68,7 +68,7 @@ interface Reading {
 }
 
 export function getChartOptions({ muted, text, surface }: Palette, reading: Reading): ChartOptions {
-  const font = { size: 10 };
+  const font = { size: 10 * textScale() };
   return {
     responsive: true,
     maintainAspectRatio: false,

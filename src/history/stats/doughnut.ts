@@ -7,7 +7,7 @@ import type {
   ChartOptions,
   Plugin,
 } from 'chart.js';
-import { cssVar, cssVarList } from '../../core/helpers/css-vars';
+import { cssVar, cssVarList, textScale } from '../../core/helpers/css-vars';
 import type { ChartComponent } from '../chart/chart.component';
 import { ringItems, shades, wrapTitle, type Focus, type HoleText } from './doughnut-figures';
 import { hasSlice, type LegendRow, type StatsPoint } from './stats-records';
@@ -225,7 +225,7 @@ function drawHole(
   const { ctx, canvas } = chart;
   const { fontFamily, color } = getComputedStyle(canvas);
   const width = 1.65 * hole.radius;
-  const size = Math.min(16, Math.max(11, 0.1 * hole.radius));
+  const size = Math.max(11, Math.min(16, 0.1 * hole.radius) * textScale());
   const step = size + 5;
   const small = `400 ${size}px ${fontFamily}`;
   const large = (pixels: number) => `500 ${pixels}px ${fontFamily}`;
