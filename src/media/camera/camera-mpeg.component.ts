@@ -9,14 +9,20 @@ import {
   ViewChild,
 } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { MpegCanvas } from './mpeg-canvas';
 
 /** MPEG-1 video from a WebSocket, as recorders send it. */
 @Component({
   selector: 'app-camera-mpeg',
+  imports: [LoaderComponent],
   template: `
-    @if (poster && !hasPicture) {
-      <img [src]="poster" crossorigin="anonymous" alt="" />
+    @if (!hasPicture) {
+      @if (poster) {
+        <img [src]="poster" crossorigin="anonymous" alt="" />
+      } @else {
+        <app-loader />
+      }
     }
     <canvas #canvas></canvas>
   `,
