@@ -41,6 +41,8 @@ import { isConnected } from './tile-state';
       flex-direction: column;
       min-width: 0;
       font: 600 1.0625rem/1.375rem var(--font-family);
+      /* Both lines stay within the header, however large the text is. */
+      line-height: min(1.375rem, 30px);
     }
 
     .title {
@@ -58,6 +60,7 @@ import { isConnected } from './tile-state';
 
     small {
       font: var(--font-caption);
+      line-height: min(1rem, 20px);
       color: var(--primary-shaded-color);
     }
 
