@@ -45,6 +45,11 @@ export class HubData {
     if (section === 'common' && !this.settings) void this.getSettings();
   }
 
+  /** The section is a list that has not come yet. */
+  lacks(section: string): boolean {
+    return (section === 'users' || section === 'roles' || section === 'zones') && !this[section];
+  }
+
   async getUsers(): Promise<void> {
     if (!this.ui.checkUserRoleFunction('view_users')) return;
     await this.load('users', () => this.ui.socket.getUsers<object[]>(), this.takeUsers);

@@ -4,6 +4,7 @@ import { clientHeight, clientWidth } from '../core/helpers/dom';
 import { MenuItem, MenuItemList } from '../core/ui/menu-item';
 import { BaseComponent } from '../ui-kit/base/base.component';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
+import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { LoaderLiteComponent } from '../ui-kit/loader-lite/loader-lite.component';
 import { CommonComponent } from './common/common.component';
 import { DevicesComponent } from './devices/devices.component';
@@ -25,6 +26,7 @@ import { ZonesComponent } from './zones/zones.component';
   imports: [
     CommonComponent,
     DevicesComponent,
+    LoaderComponent,
     LoaderLiteComponent,
     LogsComponent,
     NetworkComponent,

@@ -13,6 +13,8 @@ type Screen = Pick<BaseComponent, 'ui' | 'storage'>;
 export class HubCopy<Payload extends object> {
   /** The hub has said that the user may not see it. */
   refused = false;
+  /** It has not answered, and there is no copy. */
+  failed = false;
   private answered = false;
 
   constructor(
@@ -29,6 +31,7 @@ export class HubCopy<Payload extends object> {
 
   async load(): Promise<void> {
     const { ui } = this.screen;
+    this.failed = false;
     try {
       const payload = await this.owner.load();
       this.answered = true;
@@ -39,6 +42,7 @@ export class HubCopy<Payload extends object> {
         this.answered = this.refused = true;
         this.owner.refuse();
       }
+      this.failed = !this.answered;
     } finally {
       ui.stopLoading(null, this.key);
     }

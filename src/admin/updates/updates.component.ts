@@ -143,7 +143,8 @@ export class UpdatesComponent extends BaseComponent {
   protected getAction({ action = PluginAction.none, version }: Plugin): string {
     const text = this.ui.lcl.updates[`action_${action}`];
     const withVersion = [PluginAction.install, PluginAction.update, PluginAction.latest].includes(action);
-    return withVersion ? `${text} · ${version}` : text;
+    // On narrow screens the number keeps its last word beside it.
+    return withVersion ? `${text}\u00a0·\u00a0${version}` : text;
   }
 
   protected expand(plugin: Plugin): void {
