@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
 import { PUBLIC_HUB, type Demo } from '../demo/demo';
-import { button, DESKTOP, openHome, PHONE } from './home';
+import { button, DESKTOP, openHome, openKnownHome, PHONE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 /** What a page does with sound, seen from outside. */
@@ -100,26 +100,11 @@ export const journeys: Journey[] = [
   {
     name: 'no microphone opens that was switched off while it connects; another hub closes it',
     async run(context) {
-      const { page, demo, base } = context;
+      const { page, demo } = context;
       await watchSounds(page);
       const other = { ...PUBLIC_HUB, email: PUBLIC_HUB.login, name: 'Show flat', url: 'http://127.0.0.1:9' };
-      const servers = {
-        items: [
-          { ...demo.connection(), active: true },
-          { ...other, cloudAutoConnect: true },
-        ],
-      };
-      const kept = {
-        ...demo.accounts.signIn(demo.account),
-        servers: JSON.stringify(servers),
-        settings: JSON.stringify({ localization: 'en', cloudSyncDisconnected: true }),
-      };
-      await page.addInitScript((values) => {
-        if (origin === 'null' || localStorage.length) return;
-        for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
-      }, kept);
       await page.setViewportSize(PHONE);
-      await page.goto(base);
+      await openKnownHome(context, { ...other, cloudAutoConnect: true });
       const microphone = button(page, 'Voice assistant');
       await microphone.waitFor();
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
-import { button, DESKTOP, MOVING, PHONE } from './home';
+import { button, DESKTOP, MOVING, openHome, PHONE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 interface Call {
@@ -11,11 +11,9 @@ interface Call {
 }
 
 /** The home, signed in, with one of the two pages open. */
-async function open({ page, demo, base }: JourneyContext, size: typeof PHONE, name: string): Promise<void> {
-  await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await button(page, 'Notifications. Connected directly to the home').waitFor();
-  await goTo(page, name);
+async function open(context: JourneyContext, size: typeof PHONE, name: string): Promise<void> {
+  await openHome(context, size);
+  await goTo(context.page, name);
 }
 
 async function goTo(page: Page, name: string): Promise<void> {

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import { startDemo, type Demo } from '../demo/demo';
+import type { Demo } from '../demo/demo';
 import { Finger } from './kit/finger';
+import { openHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 interface Command {
@@ -9,14 +10,9 @@ interface Command {
   data: { ident: string; command: string; value?: unknown; id?: string };
 }
 
-const PHONE = { width: 390, height: 844 };
-const WIDE = { width: 1280, height: 800 };
-
-async function openCameras({ page, demo, base }: JourneyContext, size = PHONE): Promise<void> {
-  await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await page.getByText('Living room').first().waitFor();
-  await page.getByRole('button', { name: 'Connected directly' }).waitFor();
+async function openCameras(context: JourneyContext, size = PHONE): Promise<void> {
+  const { page } = context;
+  await openHome(context, size);
   await page.locator('app-footer').getByText('Cameras').last().click();
   await camera(page, 'Gate camera').waitFor();
 }
@@ -111,15 +107,11 @@ export const journeys: Journey[] = [
     name: 'another hub in the middle of the streams: none goes on, and nobody there hears of them',
     film: true,
     async run(context) {
-      const { page, demo, base } = context;
+      const { page, demo } = context;
       // It knows the same cameras.
-      const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+      const lake = await startLakeHouse(context);
       try {
-        lake.hub.world.tokens = demo.accounts;
-        const { token } = demo.accounts.signIn(demo.account);
-        const link = lake.link({ localization: 'en', name: 'Lake house', token });
-        await page.goto(new URL(`?${link}`, base).href);
-        await page.getByText('Living room').first().waitFor();
+        await openLakeHouse(context, lake);
         await openCameras(context);
         const film = page.waitForEvent('websocket', (socket) => socket.url().includes('jsmpeg'));
         const kinds = ['Gate camera', 'Entrance camera', 'Garage camera'];

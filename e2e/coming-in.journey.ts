@@ -7,10 +7,9 @@ import { chromium, type Page } from 'playwright-core';
 import { DEMO_ACCOUNT } from '../demo/demo';
 import { installCommand } from '../src/onboarding/wizard/install-output';
 import { chromium as findChromium } from '../tools/chromium.mjs';
+import { PHONE } from './home';
 import { writeQrVideo } from './qr-video';
 import type { Journey } from './run';
-
-const PHONE = { width: 390, height: 844 };
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
+import { openKnownHome } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const LIGHT = 'hall_light';
@@ -12,19 +13,9 @@ const direct = (page: Page): Locator => status(page, 'Connected directly');
 const light = (page: Page, on: boolean): Locator =>
   page.getByRole('button', { name: 'Toggle power: Light', pressed: on });
 
-/** A client that knows the home from before, as it looks after an update from an old version. */
-async function open({ page, demo, base }: JourneyContext): Promise<void> {
-  const kept = {
-    ...demo.accounts.signIn(demo.account),
-    servers: JSON.stringify({ items: [{ ...demo.connection(), active: true }] }),
-    settings: JSON.stringify({ localization: 'en', cloudSyncDisconnected: true }),
-  };
-  await page.addInitScript((values) => {
-    if (origin === 'null' || localStorage.length) return;
-    for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
-  }, kept);
-  await page.goto(base);
-  await direct(page).waitFor();
+async function open(context: JourneyContext): Promise<void> {
+  await openKnownHome(context);
+  await direct(context.page).waitFor();
 }
 
 async function openHall(context: JourneyContext): Promise<void> {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
 import type { Room } from '../src/core/records/home';
-import { button, DESKTOP, middle, MOVING, orders, PHONE, TABLET } from './home';
+import { button, DESKTOP, middle, MOVING, openHome, orders, PHONE, TABLET } from './home';
 import { Finger } from './kit/finger';
 import type { Journey, JourneyContext } from './run';
 
@@ -12,14 +12,9 @@ interface Asked {
 }
 
 /** The home, signed in, with one of its dashboards open. */
-async function openDashboard(
-  { page, demo, base }: JourneyContext,
-  size: typeof PHONE,
-  dashboard: string,
-): Promise<void> {
-  await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await button(page, 'Notifications. Connected directly to the home').waitFor();
+async function openDashboard(context: JourneyContext, size: typeof PHONE, dashboard: string): Promise<void> {
+  const { page } = context;
+  await openHome(context, size);
   await page.locator('app-footer').getByText('Dashboard').last().click();
   await choose(page, dashboard);
 }

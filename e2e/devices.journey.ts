@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
-import { button, DESKTOP, MOVING, PHONE } from './home';
+import { button, DESKTOP, MOVING, openHome, PHONE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 type Fields = Record<string, unknown>;
@@ -33,14 +33,9 @@ async function choose(page: Page, select: string, option: string): Promise<void>
   await page.locator('.expanded').getByText(option, { exact: true }).click();
 }
 
-async function openSettings(
-  { page, demo, base }: JourneyContext,
-  section: string,
-  size = DESKTOP,
-): Promise<void> {
-  await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await button(page, 'Notifications. Connected directly to the home').waitFor();
+async function openSettings(context: JourneyContext, section: string, size = DESKTOP): Promise<void> {
+  const { page } = context;
+  await openHome(context, size);
   await press(page, 'Menu');
   await press(page, 'Settings');
   await page.waitForTimeout(MOVING);

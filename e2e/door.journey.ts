@@ -1,16 +1,15 @@
 import assert from 'node:assert/strict';
 import type { Page } from 'playwright-core';
+import { openHome, PHONE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const button = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name });
 
 const header = (page: Page) => page.locator('app-header').getByRole('button', { name: 'Intercom' });
 
-async function open({ page, demo, base }: JourneyContext): Promise<void> {
-  await page.setViewportSize({ width: 390, height: 844 });
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await page.getByText('Living room').first().waitFor();
-  await header(page).waitFor();
+async function open(context: JourneyContext): Promise<void> {
+  await openHome(context, PHONE);
+  await header(context.page).waitFor();
 }
 
 const nextCommand = (demo: JourneyContext['demo']) =>

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { StatsSubscription } from '../src/core/records/live';
 import type { Demo } from '../demo/demo';
-import { button, DESKTOP, MOVING, openDevice, openRoom, PHONE } from './home';
+import { button, DESKTOP, MOVING, openDevice, openHome, openRoom, PHONE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 interface Call {
@@ -11,20 +11,14 @@ interface Call {
   body?: unknown;
 }
 
-async function open({ page, demo, base }: JourneyContext, size: typeof PHONE): Promise<void> {
-  await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await button(page, 'Notifications. Connected directly to the home').waitFor();
-}
-
 async function openJournal(context: JourneyContext, size: typeof PHONE): Promise<void> {
-  await open(context, size);
+  await openHome(context, size);
   await context.page.locator('app-footer').getByText('Events').click();
   await context.page.getByRole('heading', { name: 'Today' }).waitFor();
 }
 
 async function openStatistics(context: JourneyContext, size: typeof PHONE): Promise<void> {
-  await open(context, size);
+  await openHome(context, size);
   await button(context.page, 'Menu').click();
   await context.page.locator('app-navigation-drawer').getByText('Statistics', { exact: true }).click();
   await context.page.locator('app-stats-legend .row').first().waitFor();
@@ -50,7 +44,7 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       demo.controls.delay(4000, 'get /api/v2/events?page=1');
-      await open(context, DESKTOP);
+      await openHome(context, DESKTOP);
       const first = asked(demo, '/api/v2/events?page=1');
       await page.locator('app-footer').getByText('Events').click();
       await first;

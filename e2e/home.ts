@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import type { Demo } from '../demo/demo';
+import { startDemo, type Demo } from '../demo/demo';
 import type { Point } from './kit/finger';
 import type { JourneyContext } from './run';
 
-/** What journeys through the rooms have in common. */
+/** What journeys have in common. */
 
 interface Command {
   data: { command: string; ident: string; value: unknown };
@@ -12,6 +12,7 @@ interface Command {
 
 export const PHONE = { width: 390, height: 844 };
 export const TABLET = { width: 1024, height: 768 };
+export const WIDE = { width: 1280, height: 800 };
 export const DESKTOP = { width: 1440, height: 900 };
 /** While one page gives way to the next, a second tap counts as the same. */
 export const MOVING = 600;
@@ -20,10 +21,44 @@ export const button = (page: Page | Locator, name: string | RegExp): Locator =>
   page.getByRole('button', { name, exact: true });
 
 /** The home, signed in, with the list of its rooms. */
-export async function openHome({ page, demo, base }: JourneyContext, size: typeof PHONE): Promise<void> {
+export async function openHome(
+  { page, demo, base }: JourneyContext,
+  size: typeof PHONE,
+  link: Record<string, string> = {},
+): Promise<void> {
   await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
+  await page.goto(new URL(`?${demo.link({ localization: 'en', ...link })}`, base).href);
   await button(page, 'Notifications. Connected directly to the home').waitFor();
+  await page.getByText('Living room').first().waitFor();
+}
+
+/** A client that knows its hubs from before, as it looks after an update from an old version. */
+export async function openKnownHome(
+  { page, demo, base }: JourneyContext,
+  ...others: object[]
+): Promise<void> {
+  const kept = {
+    ...demo.accounts.signIn(demo.account),
+    servers: JSON.stringify({ items: [{ ...demo.connection(), active: true }, ...others] }),
+    settings: JSON.stringify({ localization: 'en', cloudSyncDisconnected: true }),
+  };
+  await page.addInitScript((values) => {
+    if (origin === 'null' || localStorage.length) return;
+    for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
+  }, kept);
+  await page.goto(base);
+}
+
+/** Another hub of the same account. End it with `stop()`. */
+export async function startLakeHouse({ demo }: JourneyContext): Promise<Demo> {
+  const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+  lake.hub.world.tokens = demo.accounts;
+  return lake;
+}
+
+export async function openLakeHouse(context: JourneyContext, lake: Demo): Promise<void> {
+  const { token } = context.demo.accounts.signIn(context.demo.account);
+  await openHome({ ...context, demo: lake }, WIDE, { name: 'Lake house', token });
 }
 
 export async function openRoom(context: JourneyContext, size: typeof PHONE, room: string): Promise<void> {

@@ -3,9 +3,8 @@ import type { FrameLocator, Locator, Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
 import { pluginPages } from '../demo/plugins/pages';
 import { Finger } from './kit/finger';
+import { openHome, openLakeHouse, startLakeHouse, WIDE } from './home';
 import type { Journey, JourneyContext } from './run';
-
-const WIDE = { width: 1280, height: 800 };
 
 interface Call {
   path: string;
@@ -19,14 +18,12 @@ const frame = (page: Page): FrameLocator => page.frameLocator('app-plugin-web if
 
 /** Opens a plugin's page from the drawer. */
 async function open(
-  { page, demo, base }: JourneyContext,
+  context: JourneyContext,
   name: string,
-  query: Record<string, string> = {},
+  link?: Record<string, string>,
 ): Promise<FrameLocator> {
-  await page.setViewportSize(WIDE);
-  await page.goto(new URL(`?${demo.link({ localization: 'en', ...query })}`, base).href);
-  await page.getByText('Living room').first().waitFor();
-  return choose(page, name);
+  await openHome(context, WIDE, link);
+  return choose(context.page, name);
 }
 
 async function choose(page: Page, name: string): Promise<FrameLocator> {
@@ -140,21 +137,17 @@ export const journeys: Journey[] = [
   {
     name: 'who may not see cameras or change devices is told so by the plan; another hub has a plan of its own',
     async run(context) {
-      const { page, demo, base } = context;
+      const { page, demo } = context;
       const { login, key } = demo.home.users[2];
       const plan = await open(context, 'Floor plan', { login, key });
       await button(plan, 'Entrance camera').click();
       await plan.getByText('Нет доступа к просмотру камер').waitFor();
       assert.equal(await button(plan, 'Edit').count(), 0);
 
-      const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+      const lake = await startLakeHouse(context);
       try {
-        lake.hub.world.tokens = demo.accounts;
         lake.home.set('living_chandelier', { power: false });
-        const { token } = demo.accounts.signIn(demo.account);
-        const link = lake.link({ localization: 'en', name: 'Lake house', token });
-        await page.goto(new URL(`?${link}`, base).href);
-        await page.getByText('Living room').first().waitFor();
+        await openLakeHouse(context, lake);
         await choose(page, 'Floor plan');
         await button(plan, 'Chandelier').and(plan.locator('[aria-pressed=false]')).waitFor();
 

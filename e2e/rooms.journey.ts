@@ -1,7 +1,18 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import { HubError } from '../demo/contract';
-import { button, DESKTOP, middle, MOVING, openDevice, openRoom, orders, PHONE, TABLET } from './home';
+import {
+  button,
+  DESKTOP,
+  middle,
+  MOVING,
+  openDevice,
+  openHome,
+  openRoom,
+  orders,
+  PHONE,
+  TABLET,
+} from './home';
 import { Finger } from './kit/finger';
 import type { Journey } from './run';
 
@@ -220,9 +231,7 @@ export const journeys: Journey[] = [
     name: 'while the home is out of reach one line says so, and a tap is answered at once',
     async run(context) {
       const { page, demo } = context;
-      await page.setViewportSize(PHONE);
-      await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, context.base).href);
-      await button(page, 'Notifications. Connected directly to the home').waitFor();
+      await openHome(context, PHONE);
       const told = orders(demo);
       await demo.controls.hub('off');
       const line = page.getByRole('status').getByText('No connection to the home');

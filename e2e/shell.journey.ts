@@ -1,24 +1,9 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
-import { startDemo } from '../demo/demo';
 import { Finger } from './kit/finger';
-import type { Journey, JourneyContext } from './run';
+import { button, MOVING, openHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
+import type { Journey } from './run';
 
-const PHONE = { width: 390, height: 844 };
-/** While one page gives way to the next, a second tap counts as the same. */
-const MOVING = 600;
-const WIDE = { width: 1280, height: 800 };
-
-/** The home, signed in, with its rooms on the screen. */
-async function open({ page, demo, base }: JourneyContext, size = PHONE): Promise<void> {
-  await page.setViewportSize(size);
-  await page.goto(new URL(`?${demo.link({ localization: 'en' })}`, base).href);
-  await page.getByText('Living room').first().waitFor();
-  await page.getByRole('button', { name: 'Connected directly' }).waitFor();
-}
-
-const button = (page: Page | Locator, name: string): Locator =>
-  page.getByRole('button', { name, exact: true });
 const footer = (page: Page, label: string): Locator => page.locator('app-footer').getByText(label).last();
 const title = (page: Page): Locator => page.locator('app-header .title');
 
@@ -37,7 +22,7 @@ export const journeys: Journey[] = [
     name: 'from view to view by footer, drawer and back',
     async run(context) {
       const { page, demo } = context;
-      await open(context);
+      await openHome(context, PHONE);
       // The list of a page that must be loaded first.
       await button(page, 'More: Multimedia').click();
       await page.getByRole('menuitem', { name: 'Station', exact: true }).click();
@@ -87,7 +72,7 @@ export const journeys: Journey[] = [
     name: 'fingers turn the floors, leave a room and scroll the footer without opening anything',
     async run(context) {
       const { page } = context;
-      await open(context);
+      await openHome(context, PHONE);
       const finger = await Finger.on(page);
       const second = page.getByRole('tab', { name: 'Second floor', selected: true });
       // Over a row of shortcuts the browser must not go back in its history, and a heading turns the floor too.
@@ -114,7 +99,7 @@ export const journeys: Journey[] = [
     name: 'by keyboard: a row follows the focus, a page takes it along, and back gives it back',
     async run(context) {
       const { page } = context;
-      await open(context);
+      await openHome(context, PHONE);
       await page.locator('app-device-icon').first().focus();
       for (let step = 0; step < 6; step++) {
         await page.keyboard.press('Tab');
@@ -158,7 +143,7 @@ export const journeys: Journey[] = [
         if (isSprite && failures++ === 0) await route.abort();
         else await route.fulfill({ response });
       });
-      await open(context);
+      await openHome(context, PHONE);
       const isDrawn = () =>
         document.querySelector<SVGUseElement>('use[href="#footer-events"]')!.getBBox().width > 0;
       await page.waitForFunction(isDrawn);
@@ -173,7 +158,7 @@ export const journeys: Journey[] = [
     name: 'a page whose file does not come says so, and leads to a new start',
     async run(context) {
       const { page } = context;
-      await open(context);
+      await openHome(context, PHONE);
       await page.route('**/*.js', (route) => route.abort());
       await footer(page, 'Cameras').click();
       await page.getByText('Part of the program did not load').waitFor();
@@ -187,7 +172,7 @@ export const journeys: Journey[] = [
     name: 'what the hub wants within reach is switched in the drawer',
     async run(context) {
       const { page, demo } = context;
-      await open(context);
+      await openHome(context, PHONE);
       const security = button(await drawer(page), 'Security');
       const set = async (value: boolean): Promise<void> => {
         const command = demo.logbook.next<{ data: object }>('post-data');
@@ -218,7 +203,7 @@ export const journeys: Journey[] = [
     name: 'a new device gets a room; a refusal is a notice that waits until it was read',
     async run(context) {
       const { page, demo } = context;
-      await open(context);
+      await openHome(context, PHONE);
       demo.home.welcomeDevice('New lamp');
       demo.home.welcomeDevice('New socket');
       const prompt = page.getByRole('dialog', { name: 'New device detected' });
@@ -267,17 +252,12 @@ export const journeys: Journey[] = [
   {
     name: 'from one hub to another, and back to the list without a choice',
     async run(context) {
-      const { page, demo, base } = context;
-      const lake = await startDemo({ language: 'en', id: 'vesk-0000AA' });
+      const { page, demo } = context;
+      const lake = await startLakeHouse(context);
       try {
-        // One cloud account for both.
-        lake.hub.world.tokens = demo.accounts;
-        await open(context, WIDE);
-        const { token } = demo.accounts.signIn(demo.account);
-        const link = lake.link({ localization: 'en', name: 'Lake house', token });
-        await page.goto(new URL(`?${link}`, base).href);
+        await openHome(context, WIDE);
+        await openLakeHouse(context, lake);
         await reads(title(page), 'Lake house');
-        await page.getByText('Living room').first().waitFor();
 
         const menu = await drawer(page);
         await button(menu, 'About').click();
@@ -318,7 +298,7 @@ export const journeys: Journey[] = [
       const noon = new Date();
       noon.setHours(12, 0, 0, 0);
       await page.clock.install({ time: noon });
-      await open(context, WIDE);
+      await openHome(context, WIDE);
       await page.locator('body.light').waitFor();
       await page.getByText('Living room').first().click();
       const rooms = page.getByRole('navigation').filter({ hasText: 'Grounds' });
@@ -335,7 +315,7 @@ export const journeys: Journey[] = [
     name: 'a lost hub shows everywhere, and comes back by itself',
     async run(context) {
       const { page, demo } = context;
-      await open(context);
+      await openHome(context, PHONE);
       await button(page, 'Edit').click();
       await demo.controls.hub('off');
       await page.getByRole('button', { name: 'No connection' }).waitFor();

@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import type axe from 'axe-core';
 import type { Locator, Page } from 'playwright-core';
 import type { DemoUser } from '../demo/contract';
-import { button, DESKTOP, MOVING, PHONE, TABLET } from './home';
+import { button, DESKTOP, MOVING, openHome, PHONE, TABLET } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
@@ -88,7 +88,8 @@ class Walk {
 
 type Enter = (place: string, open: () => Promise<void>) => Promise<void>;
 
-async function walk({ page, demo, base }: JourneyContext, { size, theme, user }: Visitor): Promise<void> {
+async function walk(context: JourneyContext, { size, theme, user }: Visitor): Promise<void> {
+  const { page, demo } = context;
   await page.addInitScript({ path: AXE });
   await page.addInitScript(
     (settings) => {
@@ -97,11 +98,7 @@ async function walk({ page, demo, base }: JourneyContext, { size, theme, user }:
     },
     JSON.stringify({ theme, themeChange: false, localization: 'en', animation: false }),
   );
-  await page.setViewportSize(size);
-  const login = user && { login: user.login, key: user.key };
-  await page.goto(new URL(`?${demo.link({ localization: 'en', ...login })}`, base).href);
-  await button(page, 'Notifications. Connected directly to the home').waitFor();
-  await page.getByText('Living room').first().waitFor();
+  await openHome(context, size, user && { login: user.login, key: user.key });
 
   const house = new Walk(page);
   await house.through(page.locator('app-footer .bar .button'), 'Footer', async () => undefined);
