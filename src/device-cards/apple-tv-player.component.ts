@@ -7,10 +7,10 @@ import { DeviceRangeComponent } from '../rooms/range/device-range.component';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
 import { SliderComponent } from '../ui-kit/slider/slider.component';
-import type { ButtonsPanelButton } from './buttons-panel.component';
+import { commandOf, iconOf, type PanelButton } from './panel-button';
 import { AppPickerComponent } from './player/app-picker.component';
 import {
-  iconOf,
+  commandIcon,
   isPlaybackButton,
   mediaFunctions,
   seconds,
@@ -128,34 +128,30 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
     this.ui.clickButton(this.device, func, direction);
   }
 
-  /** Of a pair the command that leads away from how things are. */
-  protected buttonCommand(button: ButtonsPanelButton): string {
-    const { command, command_active, command_inactive } = button;
-    if (!command_active || !command_inactive) return command ?? '';
-    return this.isOn(button) ? command_inactive : command_active;
+  protected buttonCommand(button: PanelButton): string {
+    return commandOf(button, this.isOn(button)) ?? '';
   }
 
-  protected buttonIcon(button: ButtonsPanelButton): string | undefined {
-    const { icon, icon_active, icon_inactive } = button;
-    return iconOf(this.buttonCommand(button)) ?? (icon || (this.isOn(button) ? icon_active : icon_inactive));
+  protected buttonIcon(button: PanelButton): string | undefined {
+    return commandIcon(this.buttonCommand(button)) ?? iconOf(button, this.isOn(button));
   }
 
-  protected buttonTitle(button: ButtonsPanelButton): string {
+  protected buttonTitle(button: PanelButton): string {
     const command = this.buttonCommand(button);
     return textOf(this.ui.lcl.player, command) ?? (button.title || command);
   }
 
   /** What stands under a key: only where the hub gave it a title. */
-  protected buttonLabel(button: ButtonsPanelButton): string {
+  protected buttonLabel(button: PanelButton): string {
     if (this.buttonCommand(button) === 'home') return 'TV';
     return button.title ? this.buttonTitle(button) : '';
   }
 
-  protected isPlaybackPending(button: ButtonsPanelButton): boolean {
+  protected isPlaybackPending(button: PanelButton): boolean {
     return isPlaybackButton(button) && this.request.wish(this.device.ident, button.model) !== undefined;
   }
 
-  protected clickButton(panel: DeviceFunction, button: ButtonsPanelButton): void {
+  protected clickButton(panel: DeviceFunction, button: PanelButton): void {
     if (this.locked(panel)) return;
     const command = this.buttonCommand(button);
     const pressed = { ...button, command };
@@ -201,7 +197,7 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
   }
 
   /** While play or pause is on its way, the wish counts. */
-  private isOn(button: ButtonsPanelButton): boolean {
+  private isOn(button: PanelButton): boolean {
     return this.request.wish(this.device.ident, button.model) ?? Boolean(this.model(button.model));
   }
 }

@@ -1,21 +1,10 @@
 import { Component } from '@angular/core';
 import type { DeviceFunction } from '../../core/records/home';
+import { commandOf, iconOf, type PanelButton, type PanelGroup } from '../../device-cards/panel-button';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { DashboardSliderComponent } from './dashboard-slider.component';
 import { mediaSwitches } from './device-rules';
 import { DashboardWidget } from './widget';
-
-/** One button of a panel, as the hub describes it. */
-interface PanelButton {
-  icon?: string;
-  icon_active?: string;
-  icon_inactive?: string;
-  model?: string;
-  command?: string;
-  command_active?: string;
-  command_inactive?: string;
-  title?: string;
-}
 
 const KEYS = ['previous', 'next', 'play', 'pause'] as const;
 
@@ -72,16 +61,14 @@ export class DashboardMediaComponent extends DashboardWidget {
   }
 
   protected transport(func: DeviceFunction): PanelButton[] {
-    const groups = (func['container'] ?? []) as { buttons?: PanelButton[] }[];
+    const groups = (func['container'] ?? []) as PanelGroup[];
     return groups
       .flatMap(({ buttons }) => buttons ?? [])
       .filter(({ icon, icon_active }) => icon === 'previous' || icon === 'next' || icon_active === 'pause');
   }
 
   protected getIcon(button: PanelButton): string | undefined {
-    if (button.icon) return button.icon;
-    const { icon_active, icon_inactive } = button;
-    return icon_active && icon_inactive ? (this.isOn(button) ? icon_active : icon_inactive) : undefined;
+    return iconOf(button, this.isOn(button));
   }
 
   protected keyName(button: PanelButton): string | undefined {
@@ -91,9 +78,7 @@ export class DashboardMediaComponent extends DashboardWidget {
   }
 
   protected clickButton(func: DeviceFunction, button: PanelButton): void {
-    const { command_active, command_inactive } = button;
-    if (command_active && command_inactive)
-      button.command = this.isOn(button) ? command_inactive : command_active;
+    button.command = commandOf(button, this.isOn(button));
     this.ui.clickButton(this.device, func, button);
   }
 

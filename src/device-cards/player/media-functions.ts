@@ -1,6 +1,6 @@
 import { isArtworkFunction } from '../../rooms/device-kinds';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
-import type { ButtonsPanelButton, ButtonsPanelGroup } from '../buttons-panel.component';
+import type { PanelButton, PanelGroup } from '../panel-button';
 
 /** What the functions of a media device are for. The player takes one title, one cover and one station. */
 export interface MediaFunctions {
@@ -20,18 +20,18 @@ const isVolumeSlider = ({ view, infoType, extra_capability, type }: DeviceFuncti
   infoType !== 'seconds' &&
   (extra_capability === 'media_volume' || /^volume(_\d+)?$/.test(type));
 
-const buttonsOf = (panel: DeviceFunction): ButtonsPanelButton[] =>
-  ((panel['container'] as ButtonsPanelGroup[] | undefined) ?? []).flatMap(({ buttons }) => buttons ?? []);
+const buttonsOf = (panel: DeviceFunction): PanelButton[] =>
+  ((panel['container'] as PanelGroup[] | undefined) ?? []).flatMap(({ buttons }) => buttons ?? []);
 
-const isVolumeButton = ({ command }: ButtonsPanelButton): boolean => Boolean(command?.startsWith('volume_'));
+const isVolumeButton = ({ command }: PanelButton): boolean => Boolean(command?.startsWith('volume_'));
 
-export const volumeButtons = (panel: DeviceFunction): ButtonsPanelButton[] =>
+export const volumeButtons = (panel: DeviceFunction): PanelButton[] =>
   buttonsOf(panel).filter(isVolumeButton);
 
-export const transportButtons = (panel: DeviceFunction): ButtonsPanelButton[] =>
+export const transportButtons = (panel: DeviceFunction): PanelButton[] =>
   buttonsOf(panel).filter((button) => !isVolumeButton(button));
 
-export const isPlaybackButton = ({ command_active, command_inactive, model }: ButtonsPanelButton): boolean =>
+export const isPlaybackButton = ({ command_active, command_inactive, model }: PanelButton): boolean =>
   command_active === 'play' && command_inactive === 'pause' && Boolean(model);
 
 /** The device's functions in play, by their roles. */
@@ -69,7 +69,7 @@ const ICONS: Record<string, string> = {
   volume_mute: 'player-volume',
 };
 
-export const iconOf = (command: string): string | undefined =>
+export const commandIcon = (command: string): string | undefined =>
   Object.hasOwn(ICONS, command) ? ICONS[command] : undefined;
 
 /** 3:07, and 60:00 for an hour. */
