@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, Input, Output, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { showRipple } from '../../core/helpers/ripple';
@@ -7,6 +6,7 @@ import type { DeviceFunction, Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { DragHandleDirective } from '../drag-handle.directive';
 import { DeviceRangeComponent } from '../range/device-range.component';
 import { isPresent } from '../range/range-rules';
 import { deviceKey } from '../rooms.model';
@@ -33,8 +33,8 @@ const AFTER_DRAG = 350;
   imports: [
     DeviceIconComponent,
     DeviceRangeComponent,
+    DragHandleDirective,
     FormsModule,
-    NgTemplateOutlet,
     SvgIconComponent,
     SwitcherComponent,
   ],
@@ -196,12 +196,6 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   protected cancelRange(): void {
     if (this.movingBrightness) this.endRange(this.movingBrightness);
     this.ui.update();
-  }
-
-  /** The rooms screen starts a drag only while a handle is held; its own handlers run after this one. */
-  protected holdHandle(held: boolean): void {
-    if (held) this.ui.canEditMode = true;
-    else setTimeout(() => (this.ui.canEditMode = false));
   }
 
   private endRange(func: DeviceFunction): void {

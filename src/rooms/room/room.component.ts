@@ -6,13 +6,14 @@ import type { Room, RoomDevice, RoomSensorTile } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { DeviceIconComponent } from '../device/device-icon.component';
+import { DragHandleDirective } from '../drag-handle.directive';
 import { RoomIconsComponent } from './room-icons.component';
 import { scrollSideways } from './wheel';
 
 /** One room: what its sensors say, and its devices in one touch. */
 @Component({
   selector: 'app-room',
-  imports: [DeviceIconComponent, RoomIconsComponent, SvgIconComponent],
+  imports: [DeviceIconComponent, DragHandleDirective, RoomIconsComponent, SvgIconComponent],
   templateUrl: './room.component.html',
   styleUrl: './room.component.css',
   host: {
@@ -94,11 +95,6 @@ export class RoomComponent extends BaseControlComponent {
 
   protected showMenu(device: RoomDevice): void {
     this.ui.showContextMenu(this.ui.getDeviceContextMenu(device, this.room));
-  }
-
-  protected holdHandle(held: boolean): void {
-    if (held) this.ui.canEditMode = true;
-    else setTimeout(() => (this.ui.canEditMode = false));
   }
 
   protected blockSwipe(blocked: boolean): void {
