@@ -40,7 +40,7 @@ import { ZonesComponent } from './zones/zones.component';
     ZonesComponent,
   ],
   templateUrl: './settings.component.html',
-  styleUrl: './settings.component.css',
+  styleUrls: ['./nav-list.css', './settings.component.css'],
   host: { '(touchstart)': 'ui.clickDevMode()' },
 })
 export class SettingsComponent extends BaseComponent {
@@ -103,10 +103,6 @@ export class SettingsComponent extends BaseComponent {
     if (!sectionOf(this.frames.subFrameCurrent)) return false;
     if (!this.section?.goBack?.()) this.select(null);
     return true;
-  }
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
   protected getScreen(): string {

@@ -110,14 +110,14 @@ it('shows each hub its own editor, also while the last one moves out', async () 
       .componentInstance as ServerEditComponent;
   };
   const [one, two] = ui.servers.items;
-  page['edit2'](one);
+  page['choose'](one);
   const first = editor();
   ui.backSubject.next(null);
   page.goBack();
-  page['edit2'](two);
+  page['choose'](two);
   expect(editor()['form'].value.id).toBe('vesk-2');
   page.goBack();
-  page['edit2'](one);
+  page['choose'](one);
   expect(editor()['form'].value.id).toBe('vesk-1');
   expect(editor()).not.toBe(first);
 });

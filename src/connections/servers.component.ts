@@ -16,18 +16,7 @@ const isFound = (row: Row): row is DiscoveredHub => row.icon === 'save';
   selector: 'app-servers',
   imports: [ListComponent, ServerEditComponent],
   templateUrl: './servers.component.html',
-  styles: `
-    :host {
-      display: grid;
-      align-items: start;
-    }
-
-    /* The list and the editor lie one over the other while one gives way to the next. */
-    :host > * {
-      grid-area: 1 / 1;
-      min-width: 0;
-    }
-  `,
+  styleUrl: '../ui-kit/base/pages.css',
 })
 export class ServersComponent extends BaseComponent implements DoCheck {
   protected servers: Row[] = [];
@@ -65,10 +54,6 @@ export class ServersComponent extends BaseComponent implements DoCheck {
     return true;
   }
 
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
-  }
-
   protected onDeviceReady(): void {
     if (this.watching) return;
     this.watching = watchHubs(this.zeroconf, (id, address) =>
@@ -86,7 +71,7 @@ export class ServersComponent extends BaseComponent implements DoCheck {
     this.servers = [...this.servers.filter(isFound), ...saved];
   }
 
-  protected edit2(row: Row): void {
+  protected choose(row: Row): void {
     if (isFound(row)) this.save(row);
     else this.edit(row);
   }

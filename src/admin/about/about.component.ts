@@ -32,15 +32,11 @@ import { LicenseComponent } from './license.component';
       </div>
     }
   `,
-  styleUrl: './about.component.css',
+  styleUrls: ['../nav-list.css', './about.component.css'],
 })
 export class AboutComponent extends BaseComponent {
   private readonly browser = inject(SystemBrowser);
   private visible = false;
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
-  }
 
   protected license(): void {
     this.visible = true;

@@ -29,7 +29,7 @@ import { TypedFieldComponent } from './typed-field.component';
     YandexComponent,
   ],
   templateUrl: './common.component.html',
-  styleUrl: './common.component.css',
+  styleUrls: ['../../ui-kit/base/pages.css', '../nav-list.css', './common.component.css'],
 })
 export class CommonComponent extends BaseComponent implements DoCheck {
   @Input({ required: true }) data!: HubData;
@@ -76,10 +76,6 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     if (!['common_sub', 'homekit', 'yandex'].includes(this.frames.subFrameCurrent ?? '')) return false;
     this.frames.setCurrent('settings', 'common', this.ui.lcl.menu.common, true, () => this.closeGroup());
     return true;
-  }
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
   protected get texts() {

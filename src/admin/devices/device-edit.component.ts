@@ -43,7 +43,7 @@ const WITHOUT_INPUTS: WizardPage[] = ['devicePreConfig', 'connectionType', 'wifi
     SvgIconComponent,
   ],
   templateUrl: './device-edit.component.html',
-  styleUrl: './device-edit.component.css',
+  styleUrls: ['../../ui-kit/base/pages.css', './device-edit.component.css'],
 })
 export class DeviceEditComponent extends BaseComponent {
   @Input({ required: true }) device!: EditedDevice;
@@ -140,10 +140,6 @@ export class DeviceEditComponent extends BaseComponent {
     const { wizardError, failed } = this.session!.conversation;
     const { answerNotSent, stepNotFinished } = this.ui.names;
     return wizardError || (failed ? { answer: answerNotSent, step: stepNotFinished }[failed] : '');
-  }
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
   // ——— what is added

@@ -18,19 +18,8 @@ const PIECE = 100;
   selector: 'app-devices',
   imports: [DeviceEditComponent, ListComponent, LoaderComponent],
   templateUrl: './devices.component.html',
+  styleUrl: '../../ui-kit/base/pages.css',
   styles: `
-    :host {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr);
-      align-items: start;
-    }
-
-    /* The list and the wizard lie one over the other while one gives way to the next. */
-    :host > * {
-      grid-area: 1 / 1;
-      min-width: 0;
-    }
-
     p {
       margin: 0;
       padding: var(--space-6) 0;
@@ -140,10 +129,6 @@ export class DevicesComponent extends BaseComponent {
 
   protected get byIcons(): boolean {
     return this.model.group === 'visibleIcons';
-  }
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
   async updateDeviceList(force = false): Promise<void> {

@@ -74,10 +74,6 @@ export class NetworkComponent extends BaseComponent {
     return this.list?.items.filter(({ items }) => items.length) ?? [];
   }
 
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
-  }
-
   async updateData(): Promise<void> {
     this.loadError = false;
     this.loading++;

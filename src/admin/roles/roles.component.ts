@@ -34,7 +34,7 @@ import { Role, RoleList, type RolesPayload } from './role-list';
       />
     }
   `,
-  styleUrl: '../pages.css',
+  styleUrl: '../../ui-kit/base/pages.css',
 })
 export class RolesComponent extends BaseComponent {
   @Input({ required: true }) roles!: RoleList;
@@ -85,9 +85,5 @@ export class RolesComponent extends BaseComponent {
 
   goBack(): boolean {
     return this.editor!.goBack();
-  }
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 }

@@ -18,7 +18,7 @@ const KEY_LENGTH = 64;
   selector: 'app-users',
   imports: [FilterComponent, ListComponent, UserEditComponent],
   templateUrl: './users.component.html',
-  styleUrl: '../pages.css',
+  styleUrl: '../../ui-kit/base/pages.css',
 })
 export class UsersComponent extends BaseComponent {
   protected editor?: RecordEditor<User>;
@@ -117,10 +117,6 @@ export class UsersComponent extends BaseComponent {
 
   goBack(): boolean {
     return this.editor!.goBack();
-  }
-
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
   }
 
   private describe(): InputDescriptor[] {

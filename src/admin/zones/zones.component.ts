@@ -30,7 +30,7 @@ type ZoneBody = Record<string, unknown>;
     SvgIconComponent,
   ],
   templateUrl: './zones.component.html',
-  styleUrl: './zones.component.css',
+  styleUrls: ['../../ui-kit/base/pages.css', './zones.component.css'],
 })
 export class ZonesComponent extends BaseComponent {
   @Input({ required: true }) zones!: ZonesModel;
@@ -71,10 +71,6 @@ export class ZonesComponent extends BaseComponent {
     return this.selected ? this.nameOf(this.selected) || zones.add : menu.zones;
   }
 
-  protected movement(page: string): string[] {
-    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
-  }
-
   protected nameOf({ name, params }: ZoneItem): string {
     return this.ui.getRoomTitle({ title: name ?? '', params });
   }
@@ -87,10 +83,6 @@ export class ZonesComponent extends BaseComponent {
 
   override onAdd(): void {
     this.edit(new ZoneItem(this.zones, { parent_id: null, is_parent: true, new_item: true }));
-  }
-
-  protected edit2({ item }: { item: ZoneItem }): void {
-    this.edit(item);
   }
 
   edit(floor: ZoneItem): void {

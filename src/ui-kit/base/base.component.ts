@@ -92,6 +92,11 @@ export class BaseComponent implements OnInit, AfterViewInit, OnDestroy {
     return clientWidth() >= 768;
   }
 
+  /** The classes by which a page of this view comes or leaves. */
+  protected movement(page: string): string[] {
+    return this.ui.getAnimationClasses(this.frames.getAnimation(page));
+  }
+
   /** Hears the stream until the screen ends. */
   protected listen<T>(stream: Observable<T>, handler: (value: T) => void): Subscription {
     return this.lifetime.listen(stream, handler);

@@ -27,7 +27,7 @@ const HOLD = 3000;
   inputs: ['value'],
   imports: [LoaderComponent, NgTemplateOutlet, SvgIconComponent],
   templateUrl: './switcher.component.html',
-  styleUrl: './switcher.component.css',
+  styleUrls: ['./track.css', './switcher.component.css'],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => SwitcherComponent), multi: true }],
   host: {
     '[class.control-presentation]': 'look !== "legacy"',
