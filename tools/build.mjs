@@ -7,6 +7,9 @@
 //   VESK_SSH_HOST, _USER, _PASSWORD       what the wizard proposes for an installation over SSH
 //   VESK_LINK_EMAIL, VESK_LINK_PASSWORD   the cloud account for connection links that bring none
 //   VESK_ONESIGNAL_APP_ID                 our name with OneSignal, for phones whose push goes through it
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { loadFirstLanguageEarly } from './first-language.mjs';
 import { writePackageList } from './open-source.mjs';
 import { ensurePackages, ROOT, run } from './run.mjs';
 
@@ -16,9 +19,15 @@ const define = Object.entries(process.env)
   .flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]);
 const options = process.argv.slice(2);
 // Some large files in place of a hundred small ones: a first load of 14 kB less, and fewer questions one after the other.
-const code = await run('ng', ['build', ...define, ...options], { NG_BUILD_OPTIMIZE_CHUNKS: 'true' });
-if (code === 0)
-  writePackageList(
-    options.includes('--output-path') ? options[options.indexOf('--output-path') + 1] : `${ROOT}www`,
-  );
+const code = await run('ng', ['build', ...define, '--stats-json', ...options], {
+  NG_BUILD_OPTIMIZE_CHUNKS: 'true',
+});
+if (code === 0) {
+  const folder = options.includes('--output-path')
+    ? options[options.indexOf('--output-path') + 1]
+    : `${ROOT}www`;
+  writePackageList(folder);
+  loadFirstLanguageEarly(folder);
+  if (!options.includes('--stats-json')) rmSync(join(folder, 'stats.json'));
+}
 process.exit(code);

@@ -17,10 +17,8 @@ const STORED = 'language';
 /** "en" is English, everything else Russian. */
 export const languageOf = (code: string | null | undefined): LanguageCode => (code === 'en' ? 'en' : 'ru');
 
-/** What was spoken last time; on a new device what the system speaks. */
-export function firstLanguage(): LanguageCode {
-  return languageOf(localStorage.getItem(STORED) ?? (/^ru(-RU)?$/.test(navigator.language) ? 'ru' : 'en'));
-}
+/** What was spoken last time; on a new device what the system speaks. The page itself has found out. */
+export const firstLanguage = (): LanguageCode => languageOf(document.documentElement.lang);
 
 export async function loadLanguage(code: LanguageCode): Promise<LocalizationDictionary> {
   return (LOCALIZATIONS[code] ??= await LOADERS[code]());

@@ -166,9 +166,15 @@ export class NavigationComponent extends BaseControlComponent {
     if (active === this.activeFooterButton) return;
     const slide = this.activeFooterButton !== null;
     this.activeFooterButton = active;
-    bringIntoView(bar, active);
-    this.placeIndicator(slide);
+    const show = () => {
+      if (active !== this.activeFooterButton) return;
+      bringIntoView(bar, active);
+      this.placeIndicator(slide);
+    };
     this.zone.runOutsideAngular(() => {
+      // The first one waits for the layout of its frame: the page is only half there, and would be laid out twice.
+      if (slide) show();
+      else requestAnimationFrame(show);
       this.indicatorResizeObserver ??= new ResizeObserver(() => this.placeIndicator(false));
       this.indicatorResizeObserver.disconnect();
       this.indicatorResizeObserver.observe(bar);
