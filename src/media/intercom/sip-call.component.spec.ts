@@ -1,6 +1,5 @@
 import { Component, Input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
 import { Subject } from 'rxjs';
 import type { LiveDevice, RefreshItem } from '../../core/records/live';
 import type { IntercomSettings } from '../../core/settings/intercom';
@@ -32,7 +31,7 @@ async function start(settings: IntercomSettings, version = '1.1.140', known: Liv
     unloadRingtone: vi.fn(),
   };
   TestBed.configureTestingModule({
-    providers: [provideRouter([]), { provide: AudioService, useValue: audio }],
+    providers: [{ provide: AudioService, useValue: audio }],
   });
   TestBed.overrideComponent(SipCallComponent, {
     remove: { imports: [CameraComponent] },
