@@ -11,8 +11,6 @@ const DAY = 86_400_000;
 /** Roubles for a kilowatt-hour. */
 export const TARIFF = 6.1;
 
-const COLOURS = ['#82C6F9', '#F8AB4F', '#6AD895', '#C49BF3', '#FE8F87', '#67D5D9', '#E3CF6B', '#B5C7D9'];
-
 const MEASURES = [
   { id: 'electricity', title: text('кВт·ч', 'kWh') },
   { id: 'power_load', title: text('Вт', 'W') },
@@ -51,7 +49,6 @@ interface Point {
   cost: number;
   days: number;
   items: Point[];
-  color?: string;
   icon?: string;
 }
 
@@ -70,7 +67,6 @@ export function statistics({ house }: HomeParts): Route[] {
     cost: two(value * TARIFF),
     days,
     items,
-    color: COLOURS[id % COLOURS.length],
   });
   /** Kilowatt-hours of a device in some days, always the same for the same days. */
   const used = (item: DemoDevice, start: number, days: number) =>
