@@ -14,6 +14,39 @@ interface Visitor {
   user?: DemoUser;
 }
 
+/** Controls that answer to less than 36 px across or down: a finger misses them. */
+function tooSmall(): string[] {
+  const controls = document.querySelectorAll('button, a[href], [role=button], [type=range]');
+  return [...controls]
+    .filter((control) => {
+      const box = control.getBoundingClientRect();
+      const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+      let [left, top, right, bottom] = [0, 0, innerWidth, innerHeight];
+      for (let area = control.parentElement; area; area = area.parentElement) {
+        if (getComputedStyle(area).overflow === 'visible') continue;
+        const edges = area.getBoundingClientRect();
+        [left, top] = [Math.max(left, edges.left), Math.max(top, edges.top)];
+        // The circle in the footer stands out into the page.
+        [right, bottom] = [Math.min(right, edges.right), Math.min(bottom, edges.bottom - 26)];
+      }
+      const [middle, ...sides] = [
+        [x, y],
+        [x - 17, y],
+        [x + 17, y],
+        [x, y - 17],
+        [x, y + 17],
+      ].map(([across, down]) => {
+        const hit = document.elementFromPoint(across, down);
+        // The lines of a list answer for their titles.
+        const isLine = hit?.contains(control) && getComputedStyle(hit).cursor === 'pointer';
+        const isCut = across < left || across > right || down < top || down > bottom;
+        return { answers: control.contains(hit) || isLine, isCut };
+      });
+      return middle.answers && sides.some(({ answers, isCut }) => !answers && !isCut);
+    })
+    .map((control) => control.outerHTML.slice(0, 200));
+}
+
 /** Goes through every door that is on the page, and writes down what is wrong behind it. */
 class Walk {
   readonly faults = new Map<string, string>();
@@ -43,8 +76,10 @@ class Walk {
     }
   }
 
-  private async look(place: string): Promise<void> {
+  async look(place: string): Promise<void> {
     await this.page.waitForTimeout(MOVING);
+    if (this.page.viewportSize()!.width === PHONE.width)
+      for (const control of await this.page.evaluate(tooSmall)) this.faults.set(`small: ${control}`, place);
     const speaks = this.page.waitForFunction(() => {
       const texts = document.createTreeWalker(document.querySelector('[role=main]')!, NodeFilter.SHOW_TEXT);
       while (texts.nextNode()) {
@@ -65,8 +100,7 @@ class Walk {
         })
       ).violations;
     });
-    for (const { id, impact, nodes } of violations) {
-      if (impact !== 'serious' && impact !== 'critical') continue;
+    for (const { id, nodes } of violations) {
       for (const { target, html, failureSummary } of nodes) {
         const fault = `${id}: ${html.slice(0, 200)}`;
         if (!this.faults.has(fault))
@@ -76,7 +110,7 @@ class Walk {
   }
 
   /** As often as there is a way back, until the menu of all views is in reach again. */
-  private async leave(place: string): Promise<void> {
+  async leave(place: string): Promise<void> {
     const back = button(this.page, 'Back');
     for (let step = 0; step < 5 && (await back.isVisible()); step++) {
       await back.click();
@@ -88,8 +122,8 @@ class Walk {
 
 type Enter = (place: string, open: () => Promise<void>) => Promise<void>;
 
-async function walk(context: JourneyContext, { size, theme, user }: Visitor): Promise<void> {
-  const { page, demo } = context;
+async function enter(context: JourneyContext, { size, theme, user }: Visitor): Promise<void> {
+  const { page } = context;
   await page.addInitScript({ path: AXE });
   await page.addInitScript(
     (settings) => {
@@ -99,7 +133,11 @@ async function walk(context: JourneyContext, { size, theme, user }: Visitor): Pr
     JSON.stringify({ theme, themeChange: false, localization: 'en', animation: false }),
   );
   await openHome(context, size, user && { login: user.login, key: user.key });
+}
 
+async function walk(context: JourneyContext, visitor: Visitor): Promise<void> {
+  await enter(context, visitor);
+  const { page, demo } = context;
   const house = new Walk(page);
   await house.through(page.locator('app-footer .bar .button'), 'Footer', async () => undefined);
   const openDrawer = () => button(page.locator('app-header'), 'Menu').click();
@@ -110,6 +148,42 @@ async function walk(context: JourneyContext, { size, theme, user }: Visitor): Pr
   });
   assert.deepEqual(Object.fromEntries(house.faults), {});
   assert.deepEqual(demo.logbook.complaints, []);
+}
+
+/** Editors, sheets and menus: an entry of the drawer, and what is pressed from there on. */
+const DEEPER: [string, ...(string | RegExp)[]][] = [
+  ['Dashboard', 'Edit'],
+  ['Dashboard', 'Living room', /^Open device: Chandelier/],
+  ['Evening', 'Edit'],
+  ['Events', 'Filter', /^Period/],
+  ['Automation', 'Notifications', 'Leak in the bathroom'],
+  ['Settings', 'Users', 'Maxim', 'Show pairing code'],
+  ['Settings', 'Gateways', 'Home'],
+  ['Settings', 'Devices', 'Living room', 'Chandelier'],
+];
+
+async function lookDeeper(context: JourneyContext): Promise<void> {
+  await enter(context, { size: PHONE, theme: 'dark' });
+  const { page } = context;
+  const house = new Walk(page);
+  await page.locator('app-device-icon').first().click({ button: 'right' });
+  await house.look('menu of a shortcut');
+  await page.keyboard.press('Escape');
+  for (const [view, ...steps] of DEEPER) {
+    await button(page.locator('app-header'), 'Menu').click();
+    await button(page.locator('app-navigation-drawer'), view).click();
+    for (const step of steps) {
+      await page.waitForTimeout(MOVING);
+      await button(page, step).last().click();
+    }
+    const place = [view, ...steps].join(' › ');
+    await house.look(place);
+    await page.keyboard.press('Escape');
+    const cancel = button(page.locator('app-header'), 'Cancel');
+    if (await cancel.isVisible()) await cancel.click();
+    await house.leave(place);
+  }
+  assert.deepEqual(Object.fromEntries(house.faults), {});
 }
 
 /** Each door is judged with everything behind it: on a busy machine that takes a while. */
@@ -125,6 +199,11 @@ export const journeys: Journey[] = [
     name: 'a child finds something behind every door that is left',
     limit,
     run: (context) => walk(context, { size: PHONE, theme: 'light', user: context.demo.home.users[2] }),
+  },
+  {
+    name: 'sheets, menus and editors are within reach of fingers and screen readers, too',
+    limit,
+    run: lookDeeper,
   },
   {
     name: 'a hub of version 1.1.200 has something behind every door',

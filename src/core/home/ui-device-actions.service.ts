@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
 import { isSafeKey } from '../helpers/copy-fields';
 import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
@@ -29,6 +30,8 @@ const HOLD = 5000;
 export class UiDeviceActionsService {
   /** The number of the last command; it never starts anew, so answers can't be mistaken. */
   postDataId = 0;
+  /** Devices whose command was refused, or has reached nobody. */
+  readonly failures = new Subject<RoomDevice>();
 
   constructor(
     private readonly socket: SocketService,
@@ -80,17 +83,21 @@ export class UiDeviceActionsService {
     // Screens take any mark for one, 0 and false too: a command without a value needs one as well.
     const mark = () => (func ? data.value : device.value) ?? true;
     const target = func ?? device;
+    const fail = () => {
+      target.error = loadingValue || mark();
+      this.failures.next(device);
+    };
     target.error = undefined;
     if (this.socket.away) {
       // Nobody would take it or answer, so the answer is ours.
-      target.error = loadingValue || mark();
+      fail();
       callback?.('Not connected');
       return;
     }
     if (this.capabilities.checkServerVersion('>=1.1.223')) {
       const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
-      this.watch(target, this.postDataId, loading, () => loadingValue || mark(), callback);
+      this.watch(target, this.postDataId, loading, fail, callback);
     }
     this.socket.postData({ path: path ?? ownerPath(device, func), data });
   }
@@ -233,7 +240,7 @@ export class UiDeviceActionsService {
     target: RoomDevice | DeviceFunction,
     id: number,
     loading: unknown,
-    failed: () => unknown,
+    fail: () => void,
     callback: CommandCallback | null,
   ): void {
     target.loading = loading;
@@ -242,7 +249,8 @@ export class UiDeviceActionsService {
       subscription.unsubscribe();
       clearTimeout(timer);
       target.loading = undefined;
-      target.error = failure ? failed() : undefined;
+      target.error = undefined;
+      if (failure) fail();
       callback?.(failure);
     };
     let timer = setTimeout(() => end(true), LONGEST_WAIT);

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, type DoCheck } from '@angular/core';
 import { dateText } from '../../core/helpers/dates';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 
@@ -13,6 +13,11 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
           <span>{{ ui.names.asOf }} {{ dateText(time, 'HH:mm') }}</span>
         }
       </p>
+    } @else if (wasTold) {
+      <!-- The eye sees that the line has gone. -->
+      <span class="visually-hidden">{{
+        socket.connectedLocal ? ui.names.connectedDirectly : ui.names.connectedByCloud
+      }}</span>
     }
   `,
   styles: `
@@ -44,8 +49,13 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
   `,
   host: { role: 'status', '[class.told]': 'told' },
 })
-export class ConnectionLineComponent extends BaseControlComponent {
+export class ConnectionLineComponent extends BaseControlComponent implements DoCheck {
   protected readonly dateText = dateText;
+  protected wasTold = false;
+
+  ngDoCheck(): void {
+    this.wasTold ||= this.told;
+  }
 
   /** An empty page says it itself. */
   protected get told(): boolean {

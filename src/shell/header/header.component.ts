@@ -48,7 +48,7 @@ interface HeaderButton {
   ],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
-  host: { '(keydown.escape)': 'escape()' },
+  host: { role: 'banner', '(keydown.escape)': 'escape()' },
 })
 export class HeaderComponent extends BaseControlComponent implements DoCheck {
   @ViewChild('heading') private heading?: ElementRef<HTMLElement>;
@@ -152,6 +152,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     });
     this.updateLists();
     this.assistant.start();
+    this.pageFocus.begin();
   }
 
   /** The browser's tab names the page and the home. */

@@ -30,6 +30,14 @@ export class PageFocus {
     this.view = frames.frameCurrent;
   }
 
+  /** A header that comes together with its page: what was pressed went with the screen before. */
+  begin(): void {
+    this.later(() => {
+      const isLost = document.activeElement === document.body;
+      if (isLost && this.input.mostRecentModality === 'keyboard') this.heading()?.focus();
+    });
+  }
+
   /** To be called whenever the header hears of a page; it is told of some more than once. */
   follow(): void {
     const { frameCurrent: view, subFrameCurrent: page } = this.frames;

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, inject, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
 import { AboutComponent } from '../../admin/about/about.component';
@@ -101,6 +102,7 @@ export class MainComponent extends BaseComponent {
     (...values) => this.error.log(...values),
     () => this.ui.themeSubject.next(null),
   );
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly finder = new DeviceFinder(this.ui, this.socket, () => this.rooms);
   private content?: ContentComponent;
   private touch: { x: number; y: number } | null = { x: 0, y: 0 };
@@ -152,6 +154,9 @@ export class MainComponent extends BaseComponent {
       this.after(SLOW, () => (this.waiting = !this.page && this.ui.view?.view !== 'rooms'));
     });
     this.listen(fromEvent(matchMedia(WIDE), 'change'), () => this.followWidth());
+    this.listen(this.ui.uiDeviceActions.failures, ({ title }) => {
+      void this.announcer.announce(`${title}. ${this.ui.lcl.deviceTile.commandError}`, 'assertive');
+    });
     this.listen(this.socket.sunSub(), (sun) => this.themes.followSun(sun));
     this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
     this.listen(this.ui.selectDeviceSub(), ({ device_id }) => this.scrollTo(device_id, DEVICES));
