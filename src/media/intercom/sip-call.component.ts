@@ -8,7 +8,7 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { CameraComponent } from '../camera/camera.component';
 import { cameraFunction } from '../camera/camera.model';
-import { SipAgent, sipAccount } from './sip-agent';
+import { SipAgent, sipAccount, type SipAccount } from './sip-agent';
 
 /** A device that plays a part at the door. */
 interface IntercomDeviceRef extends IntercomReference {
@@ -51,7 +51,7 @@ export class SipCallComponent extends BaseComponent {
   private intercom_reject?: IntercomDeviceRef;
   private intercom_call?: IntercomDeviceRef;
   private stopLimit = (): void => {};
-  private cancelUpdate = (): void => {};
+  private cancelReading = (): void => {};
   /** Where the keyboard was before the door rang. */
   private focused: HTMLElement | null = null;
 
@@ -72,14 +72,14 @@ export class SipCallComponent extends BaseComponent {
     this.error.log('sip->ngOnInit');
     this.auth = this.socket.connected;
     this.ui.intercomData({ enabled: false, active: false });
-    void this.update();
+    void this.readSettings();
     this.listen(this.socket.authSub(), () => {
       this.auth = true;
-      void this.update();
+      void this.readSettings();
     });
     this.listen(this.ui.roomsSub(), () => {
-      this.cancelUpdate();
-      this.cancelUpdate = this.after(ROOMS_SETTLE, () => void (this.auth && this.update()));
+      this.cancelReading();
+      this.cancelReading = this.after(ROOMS_SETTLE, () => void (this.auth && this.readSettings()));
     });
     this.listen(this.socket.refreshSub(), (change) => this.followDevice(change));
     this.listen(this.ui.changeServerSub(), () => {
@@ -154,7 +154,7 @@ export class SipCallComponent extends BaseComponent {
 
   // ——— the hub's settings
 
-  private async update(): Promise<void> {
+  private async readSettings(): Promise<void> {
     this.error.log('sip->update');
     const { visit } = this;
     let settings: IntercomSettings;
@@ -168,34 +168,44 @@ export class SipCallComponent extends BaseComponent {
     }
     if (visit !== this.visit) return;
 
-    const { open_device, intercom_accept, intercom_reject, intercom_call } = settings;
+    const { open_device } = settings;
     this.intercom_open = open_device ? { ident: open_device, capability: 'power' } : undefined;
     this.isOpen = this.reported(open_device)?.status?.['power_1'] === true;
     const account = sipAccount(settings);
-    if (account) {
-      // The hub may have had none before.
-      this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
-      this.ui.intercomData({ enabled: true, ...(this.ua && { active: this.ua.isLive }) });
-      this.updateIntercom();
-      this.ua ??= this.startAgent(account);
-    } else if (intercom_accept || intercom_reject || intercom_call) {
-      const isNew = !this.intercom_call;
-      this.intercom_accept = intercom_accept && { ...intercom_accept };
-      this.intercom_reject = intercom_reject && { ...intercom_reject };
-      this.intercom_call = intercom_call && { ...intercom_call };
-      this.updateIntercom();
-      this.ui.intercomData({ enabled: Boolean(intercom_call) });
-      // Somebody may be ringing already: that is why people open the program.
-      const item = this.reported(intercom_call?.ident);
-      if (isNew && item) this.followDevice({ item });
-    }
-    const camera = settings.camera_ident && this.devices.find(({ ident }) => ident === settings.camera_ident);
+    if (account) this.ringByTelephone(account);
+    else this.ringByDevice(settings);
+    this.findCamera(settings);
+  }
+
+  private ringByTelephone(account: SipAccount): void {
+    // The hub may have had no account before.
+    this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
+    this.ui.intercomData({ enabled: true, ...(this.ua && { active: this.ua.isLive }) });
+    this.findDevices();
+    this.ua ??= this.startAgent(account);
+  }
+
+  private ringByDevice({ intercom_accept, intercom_reject, intercom_call }: IntercomSettings): void {
+    if (!intercom_accept && !intercom_reject && !intercom_call) return;
+    const isNew = !this.intercom_call;
+    this.intercom_accept = intercom_accept && { ...intercom_accept };
+    this.intercom_reject = intercom_reject && { ...intercom_reject };
+    this.intercom_call = intercom_call && { ...intercom_call };
+    this.findDevices();
+    this.ui.intercomData({ enabled: Boolean(intercom_call) });
+    // Somebody may be ringing already: that is why people open the program.
+    const item = this.reported(intercom_call?.ident);
+    if (isNew && item) this.followDevice({ item });
+  }
+
+  private findCamera({ camera_ident }: IntercomSettings): void {
+    const camera = camera_ident && this.devices.find(({ ident }) => ident === camera_ident);
     if (!camera || !cameraFunction(camera) || camera === this.camera) return;
     this.camera = camera;
     this.error.log(`sip->Video Found ${camera.ident}`);
   }
 
-  private startAgent(account: NonNullable<ReturnType<typeof sipAccount>>): SipAgent {
+  private startAgent(account: SipAccount): SipAgent {
     this.error.log('sip->sipSocket');
     this.audio.loadRingtone();
     return new SipAgent(account, {
@@ -242,7 +252,7 @@ export class SipCallComponent extends BaseComponent {
   }
 
   /** The rooms may have come anew. */
-  private updateIntercom(): void {
+  private findDevices(): void {
     for (const reference of [this.intercom_open, this.intercom_accept, this.intercom_reject]) {
       if (!reference) continue;
       reference.device = this.devices.find(({ ident }) => ident === reference.ident);
@@ -251,7 +261,7 @@ export class SipCallComponent extends BaseComponent {
   }
 
   private command(reference: IntercomDeviceRef): void {
-    this.updateIntercom();
+    this.findDevices();
     const { device, func } = reference;
     if (!device || !func) {
       this.reportMissing();

@@ -413,6 +413,34 @@ export function defineDashboardElements(): void {
     return { x: place.x + PORT_DISTANCE * Math.cos(angle), y: place.y + PORT_DISTANCE * Math.sin(angle) };
   }
 
+  function portsOf(node: NetworkMapNode): SVGElement[] {
+    const inputs = listOf<NetworkMapInput>(node.inputs);
+    return inputs.flatMap((input, index) => {
+      const { x, y } = portOf({ x: 0, y: 0 }, index, inputs.length);
+      const attributes = {
+        cx: x,
+        cy: y,
+        r: 7,
+        'data-node-id': node.id,
+        'data-terminal-input': input.number,
+        role: 'button',
+        tabindex: 0,
+        'aria-label': input.label || input.number,
+      };
+      return [svg('circle', attributes), label('map-port', y + 3, input.number, x)];
+    });
+  }
+
+  /** Every drawing replaces the last: the keyboard stays where it was. */
+  function focusedPart(map: Element): string | null {
+    const active = document.activeElement;
+    if (!active || !map.contains(active)) return null;
+    const names = ['data-map-action', 'data-node-id', 'data-terminal-input'];
+    const known = names.filter((name) => active.hasAttribute(name));
+    const matches = known.map((name) => `[${name}="${CSS.escape(active.getAttribute(name)!)}"]`);
+    return known.length ? active.localName + matches.join('') : null;
+  }
+
   class NetworkMapElement extends HTMLElement {
     declare _mapModel: NetworkMapModel;
     declare _mapView: NetworkMapView | null;
@@ -528,7 +556,7 @@ export function defineDashboardElements(): void {
       const key = JSON.stringify([width, height, nodes.map(({ id, x, y }) => [id, x, y])]);
       if (this._mapView?.key !== key) this._mapView = fit(key, [...places.values()], width, height);
 
-      const focused = this.focusedPart();
+      const focused = focusedPart(this);
       const scene = this.piece('scene', this);
       scene.querySelector('[data-network-svg]')?.remove();
       scene.querySelector('[data-map-empty]')?.remove();
@@ -607,30 +635,12 @@ export function defineDashboardElements(): void {
           'aria-selected': isSelected,
         },
         svg('rect', { x: -18, y: -18, width: 36, height: 36, rx: radius }),
-        ...(kind === 'terminal' ? this.ports(node) : []),
+        ...(kind === 'terminal' ? portsOf(node) : []),
         label('map-glyph', 0, glyph),
         label('map-name', 37, name),
         ...(node.detail ? [label('map-detail', 52, node.detail)] : []),
         svg('title', {}, joined(name, node.detail, node.title)),
       );
-    }
-
-    ports(node: NetworkMapNode): SVGElement[] {
-      const inputs = listOf<NetworkMapInput>(node.inputs);
-      return inputs.flatMap((input, index) => {
-        const { x, y } = portOf({ x: 0, y: 0 }, index, inputs.length);
-        const attributes = {
-          cx: x,
-          cy: y,
-          r: 7,
-          'data-node-id': node.id,
-          'data-terminal-input': input.number,
-          role: 'button',
-          tabindex: 0,
-          'aria-label': input.label || input.number,
-        };
-        return [svg('circle', attributes), label('map-port', y + 3, input.number, x)];
-      });
     }
 
     drawControls(): void {
@@ -678,16 +688,6 @@ export function defineDashboardElements(): void {
         return entry;
       });
       this.piece('legend', this).replaceChildren(...items);
-    }
-
-    /** Every drawing replaces the last: the keyboard stays where it was. */
-    focusedPart(): string | null {
-      const active = document.activeElement;
-      if (!active || !this.contains(active)) return null;
-      const names = ['data-map-action', 'data-node-id', 'data-terminal-input'];
-      const known = names.filter((name) => active.hasAttribute(name));
-      const matches = known.map((name) => `[${name}="${CSS.escape(active.getAttribute(name)!)}"]`);
-      return known.length ? active.localName + matches.join('') : null;
     }
 
     // ——— what people do
