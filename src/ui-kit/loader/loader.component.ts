@@ -5,7 +5,13 @@ import { BaseControlComponent } from '../base/base-control.component';
 @Component({
   selector: 'app-loader',
   template: `
-    <div class="loader" [class.coloured]="color" [style.position]="position" [style.zIndex]="zIndex">
+    <div
+      class="loader"
+      [class.coloured]="color"
+      [class.over]="position === 'absolute'"
+      [style.position]="position"
+      [style.zIndex]="zIndex"
+    >
       <svg viewBox="0 0 174 175" aria-hidden="true">
         <path d="M87 34.5 A53 53 0 1 1 46.4 53.4" />
         <path d="M153.7 126 A77 77 0 1 1 159.4 61.2" />
@@ -21,6 +27,12 @@ import { BaseControlComponent } from '../base/base-control.component';
       width: 100%;
       height: 100%;
       pointer-events: none;
+    }
+
+    /* In the middle of what is free, where a menu stands beside the page. */
+    .over {
+      left: var(--menu-beside, 0);
+      width: auto;
     }
 
     svg {
