@@ -417,7 +417,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     this.changeMode = on;
     setTimeout(() => {
       if (pressed && !pressed.isConnected)
-        document.getElementById(on ? 'header-cancel' : 'header-edit')?.focus();
+        document.getElementById(`header-button-${on ? 'cancel' : 'edit'}`)?.focus();
     });
   }
 

@@ -7,6 +7,8 @@ interface Step {
   page: string;
   /** Which control of its page led on from there. */
   control: number;
+  /** The same for a button of the header. */
+  button: string;
 }
 
 /**
@@ -43,7 +45,7 @@ export class PageFocus {
     const { frameCurrent: view, subFrameCurrent: page } = this.frames;
     if (page === null || (view === this.view && page === this.page)) return;
     const opener = document.activeElement as HTMLElement | null;
-    const control = view === this.view ? this.leave(page, opener) : undefined;
+    const from = view === this.view ? this.leave(page, opener) : undefined;
     if (view !== this.view) this.trail = [];
     [this.view, this.page] = [view, page];
 
@@ -59,15 +61,19 @@ export class PageFocus {
       // The new page may have put the focus somewhere itself.
       const focused = document.activeElement;
       const isLost = focused === document.body || focused === opener || left?.contains(focused);
-      if (isLost || !opener?.isConnected) (this.controls(page)[control ?? -1] ?? this.heading())?.focus();
+      if (!isLost && opener?.isConnected) return;
+      const control = from && (document.getElementById(from.button) ?? this.controls(page)[from.control]);
+      (control ?? this.heading())?.focus();
     });
   }
 
   /** Notes where the way went on; on the way back, tells where that was. */
-  private leave(next: string, opener: HTMLElement | null): number | undefined {
+  private leave(next: string, opener: HTMLElement | null): Step | undefined {
     const known = this.trail.findIndex(({ page }) => page === next);
-    if (known >= 0) return this.trail.splice(known)[0].control;
-    this.trail.push({ page: this.page, control: opener ? this.controls(this.page).indexOf(opener) : -1 });
+    if (known >= 0) return this.trail.splice(known)[0];
+    const control = opener ? this.controls(this.page).indexOf(opener) : -1;
+    const button = opener?.closest('app-header') ? opener.id : '';
+    this.trail.push({ page: this.page, control, button });
     return undefined;
   }
 

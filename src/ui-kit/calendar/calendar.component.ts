@@ -59,6 +59,7 @@ export class CalendarComponent extends BaseControlComponent {
   visible = false;
   readonly weekdays = weekdayNames();
 
+  @ViewChild('opener') private opener?: ElementRef<HTMLElement>;
   private sheet?: HTMLDialogElement;
 
   /** The sheet stands above everything, whatever moves or cuts off the form around it. */
@@ -101,6 +102,8 @@ export class CalendarComponent extends BaseControlComponent {
   protected clear(event: Event): void {
     event.stopPropagation();
     this.onClear.emit();
+    // The cross goes with the date.
+    this.opener?.nativeElement.focus({ preventScroll: true });
   }
 
   protected openKey(event: KeyboardEvent): void {

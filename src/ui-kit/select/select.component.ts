@@ -239,6 +239,8 @@ export class SelectComponent extends BaseControlComponent {
     this.manualControl?.setValue('');
     this.findValue = '';
     this.select();
+    // The cross goes with the value.
+    this.opener?.nativeElement.focus({ preventScroll: true });
   }
 
   protected find(event: Event): void {
