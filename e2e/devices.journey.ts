@@ -346,4 +346,19 @@ export const journeys: Journey[] = [
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
+  {
+    name: 'by keyboard: a device opens at its heading, and the way back leads to its line in the list',
+    async run(context) {
+      const { page } = context;
+      await openSettings(context, 'Devices');
+      await press(page, 'Living room');
+      const line = button(page, 'Chandelier');
+      await line.focus();
+      await page.keyboard.press('Enter');
+      await page.locator('app-header [role=heading]:focus').waitFor();
+      await button(page, 'Back').focus();
+      await page.keyboard.press('Enter');
+      await line.and(page.locator(':focus')).waitFor();
+    },
+  },
 ];

@@ -124,6 +124,12 @@ export const journeys: Journey[] = [
       await page.keyboard.press('Enter');
       await focused('app-header [role=heading]', 'Kitchen');
       assert.equal(await page.title(), 'Kitchen – Home');
+      // Two buttons in turn at one place.
+      await button(page, 'Edit').focus();
+      for (const next of ['Cancel', 'Edit']) {
+        await page.keyboard.press('Enter');
+        await button(page, next).and(page.locator(':focus')).waitFor();
+      }
       // The browser's own button, once to the rooms and once out of the program.
       await page.goBack();
       await focused('app-room .heading', 'Kitchen');

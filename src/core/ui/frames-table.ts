@@ -203,6 +203,7 @@ export function createFramesTable(ui: () => FrameTexts | null, currentSubFrame: 
       registration: frame('welcome', FADE),
       servers: frame('welcome', FADE),
       login: frame('welcome', FADE),
+      forgot: frame('welcome', FADE),
       reset: frame(undefined, FADE),
       sync_profile: frame('welcome', FADE),
       sync_profile_skip: frame('sync_profile', FADE),

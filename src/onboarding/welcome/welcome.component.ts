@@ -1,4 +1,5 @@
-import { Component, inject, ViewChild } from '@angular/core';
+import { InputModalityDetector } from '@angular/cdk/a11y';
+import { Component, ElementRef, inject, ViewChild } from '@angular/core';
 import { ENVIRONMENT } from '../../core/environment';
 import type { Params } from '../../core/platform/address';
 import { BiometricStore } from '../../core/platform/biometric-store';
@@ -65,8 +66,15 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     { id: 'ru', title: 'Русский' },
     { id: 'en', title: 'English' },
   ];
+  private readonly input = inject(InputModalityDetector);
   protected readonly account = new AccountForms(this, inject(BiometricStore));
   protected readonly sync = new SyncPrompt(this);
+
+  /** Back from a form or out of the home: what was pressed has gone, and there is no header to go on from. */
+  @ViewChild('landing', { read: ElementRef })
+  protected set landing(logo: ElementRef<HTMLElement> | undefined) {
+    if (logo && this.input.mostRecentModality === 'keyboard') this.after(0, () => logo.nativeElement.focus());
+  }
 
   /** By its name in the template: naming the class here would load it with the first screen. */
   @ViewChild('wizard') private wizard?: ConfigComponent;

@@ -43,6 +43,8 @@ export class SelectComponent extends BaseControlComponent {
   @Input() func?: DeviceFunction;
   @Input() items: SelectOption[] | Record<string, SelectOption> = [];
   @Input() title?: string;
+  /** What screen readers call a select without a title. */
+  @Input() label?: string;
   @Input() description?: string;
   @Input() multi?: boolean;
   @Input() manualInput?: ManualInputOptions;
