@@ -50,7 +50,7 @@ export const journeys: Journey[] = [
 
       const player = button(page, 'Toggle power: Record player');
       await player.click();
-      await page.getByText('Command failed').waitFor();
+      await page.getByText('Command failed', { exact: true }).waitFor();
       assert.equal(await player.getAttribute('aria-pressed'), 'false');
       assert.deepEqual(demo.logbook.complaints, []);
     },
