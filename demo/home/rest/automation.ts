@@ -125,7 +125,6 @@ export function automation(home: HomeParts): Route[] {
   const isShort = (query: URLSearchParams) =>
     query.get('response') === 'minimal' && gte(home.version(), SINGLE_SCENE);
 
-  /** What is wrong with a rule. */
   const wrongRule = (body: Record<string, unknown>): string | null => {
     const { device_id, device_name, action_name, device_parameter, conditions } = body as unknown as Rule;
     const strange = Object.keys(body).find((field) => !RULE_FIELDS.has(field));

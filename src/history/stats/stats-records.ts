@@ -104,7 +104,6 @@ export interface StatsFilter {
 /** 0 what was used, 1 what it cost, 2 how it differs from the average. */
 export type StatsMode = 0 | 1 | 2;
 
-/** A row of the legend. */
 export interface LegendRow {
   id: number | string;
   title: string;

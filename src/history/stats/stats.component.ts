@@ -64,7 +64,6 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   voltageQuery: VoltageQuery | null = null;
 
   cost: StatsMode = 0;
-  /** The legend. */
   currentPoints: LegendRow[] = [];
   readonly helper = new StatsHelper();
 

@@ -67,7 +67,6 @@ export class ContentComponent implements OnInit, OnDestroy {
     cancelAnimationFrame(this.frame);
   }
 
-  /** The element that scrolls. */
   get scrollElement(): HTMLElement {
     const area = this.area.nativeElement;
     return area.querySelector<HTMLElement>('.frame.current') ?? area;
