@@ -543,8 +543,10 @@ export class UiService implements OnDestroy {
     this.headerLeftMenu = items;
   }
 
+  /** Brings the floors in line with the rooms, as tabs and as pages: also for a rooms view that opens later. */
   updateHeaderItems(): void {
     this.frames.table.rooms.rooms.headerItems = this.takeParentRooms();
+    this.dashboardUpdateRooms();
     this.frames.updateHeaderItems();
   }
 

@@ -18,7 +18,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
       cdkTrapFocusAutoCapture
     >
       <div class="cards">
-        @for (item of items; track item.ident) {
+        @for (item of items; track $index) {
           <button
             type="button"
             [class.active]="item.active"

@@ -161,7 +161,6 @@ export class MainComponent extends BaseComponent {
     this.listen(this.ui.selectRoomSub(), ({ id }) => this.scrollTo(id, ROOMS));
     this.listen(this.ui.selectDeviceSub(), ({ device_id }) => this.scrollTo(device_id, DEVICES));
     this.listen(this.ui.openDeviceSub(), (item) => this.openDeviceFromMenu(item));
-    this.ui.dashboardUpdateRooms();
     this.after(1000, () => this.openLastView());
   }
 
