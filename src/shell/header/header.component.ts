@@ -150,6 +150,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     this.listen(this.ui.headerMenuSub(), (item) => {
       if (this.changeServerActive) this.ui.changeServer(item as HubListItem);
     });
+    this.listen(this.ui.saveSub(), () => this.pageFocus.keep());
     this.updateLists();
     this.assistant.start();
     this.pageFocus.begin();
@@ -157,6 +158,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   /** The browser's tab names the page and the home. */
   ngDoCheck(): void {
+    this.pageFocus.check();
     const names = new Set([this.frames.title, this.ui.servers.defaultTitle || PRODUCT]);
     const title = [...names].filter(Boolean).join(' – ');
     if (title !== document.title) document.title = title;

@@ -19,6 +19,7 @@ export class PageFocus {
   private page: string;
   private view: string | null;
   private trail: Step[] = [];
+  private pressed: Element | null = null;
 
   constructor(
     private readonly frames: FramesService,
@@ -40,6 +41,18 @@ export class PageFocus {
     });
   }
 
+  /** Many buttons go with what they have saved. */
+  keep(): void {
+    this.pressed = document.activeElement;
+  }
+
+  /** To be called whenever something may have gone from the page. */
+  check(): void {
+    if (!this.pressed || this.pressed.isConnected) return;
+    this.pressed = null;
+    if (document.activeElement === document.body) this.heading()?.focus();
+  }
+
   /** To be called whenever the header hears of a page; it is told of some more than once. */
   follow(): void {
     const { frameCurrent: view, subFrameCurrent: page } = this.frames;
@@ -48,6 +61,7 @@ export class PageFocus {
     const from = view === this.view ? this.leave(page, opener) : undefined;
     if (view !== this.view) this.trail = [];
     [this.view, this.page] = [view, page];
+    this.pressed = null;
 
     // What was pressed may be gone already, and the focus with it.
     const byKeyboard = this.input.mostRecentModality === 'keyboard';
