@@ -15,7 +15,8 @@ const DRAWINGS: Record<number, string> = {
   selector: 'app-dashboard-curtains',
   template: `
     @for (func of functions('buttons'); track func) {
-      @for (button of shown(func); track button.value) {
+      <!-- One that turns into its opposite keeps the keyboard. -->
+      @for (button of shown(func); track $index) {
         <button
           type="button"
           class="plate"
