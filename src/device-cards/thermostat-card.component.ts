@@ -63,7 +63,7 @@ const SHOWN_IN_CARD = 3;
   selector: 'app-thermostat-card',
   imports: [CdkTrapFocus, NgTemplateOutlet, OverlayModule, SvgIconComponent],
   templateUrl: './thermostat-card.component.html',
-  styleUrls: ['../ui-kit/switcher/track.css', './thermostat-card.component.css'],
+  styleUrls: ['../ui-kit/switcher/track.css', './choices.css', './thermostat-card.component.css'],
   host: { '[class.device]': 'isDevice' },
 })
 export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDestroy {

@@ -20,7 +20,7 @@ const KEYS = new Set(['ArrowDown', 'ArrowUp', 'Home', 'End']);
   selector: 'app-player-picker',
   imports: [SvgIconComponent],
   templateUrl: './app-picker.component.html',
-  styleUrl: './app-picker.component.css',
+  styleUrls: ['../choices.css', './app-picker.component.css'],
   host: {
     '(focusout)': 'blurApps($event)',
     '(keydown.escape)': 'escapeApps($event)',
