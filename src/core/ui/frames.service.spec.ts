@@ -77,6 +77,23 @@ describe('a switch of pages', () => {
     ]);
   });
 
+  it('goes one page back, also while the page is still moving in, and no further at a second tap', () => {
+    const frames = create();
+    open(frames, 'settings', 'zones');
+    frames.setCurrent('settings', 'zoneEdit');
+    vi.advanceTimersByTime(100);
+    frames.goBack();
+    expect(frames.subFrameCurrent).toBe('zones');
+    vi.advanceTimersByTime(100);
+    frames.goBack();
+    expect(frames.subFrameCurrent).toBe('zones');
+
+    open(frames, 'settings', 'zoneEdit');
+    frames.goBack();
+    frames.goBack();
+    expect(frames.subFrameCurrent).toBe('zones');
+  });
+
   it('is over before the call returns when animations are off', () => {
     const frames = create(0);
     const done = vi.fn();

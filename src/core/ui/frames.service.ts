@@ -154,15 +154,20 @@ export class FramesService {
     });
   }
 
-  /** Goes to `target`, or to where the page's back link leads. */
+  /**
+   * Goes to `target`, or to where the page's back link leads. Whoever turns round while the next page is still moving
+   * in returns to the one that it replaces; a second tap on the way back leads no further.
+   */
   goBack(
     title: string | null = null,
     callback: (() => void) | null = null,
     target: string | null = null,
   ): void {
-    if (this.frame === null) return;
-    const back = this.entry(this.frame, this.subFrame)?.back;
-    this.setCurrent(this.frame, target ?? (typeof back === 'string' ? back : null), title, true, callback);
+    const { frame, subFrame } = this;
+    if (frame === null) return;
+    const turnsRound = frame === this.frameCurrent && this.current?.back === subFrame;
+    const back = turnsRound ? subFrame : this.entry(frame, subFrame)?.back;
+    this.setCurrent(frame, target ?? (typeof back === 'string' ? back : null), title, true, callback);
   }
 
   getVisible(subFrame: string, view = this.frame): boolean {
