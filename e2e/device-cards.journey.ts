@@ -71,7 +71,8 @@ export const journeys: Journey[] = [
       await plus.and(page.locator(':not([aria-disabled])')).waitFor();
 
       await finger.down(await middle(plus));
-      await says(heating, '24.5 °C');
+      // It goes on while one looks.
+      await says(heating, /24\.5|2[5-9]\./);
       assert.deepEqual(
         told('living_climate'),
         [['set_target_temperature_10', 23]],

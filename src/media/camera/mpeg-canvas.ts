@@ -1,5 +1,5 @@
 import type JSMpeg from '@cycjimmy/jsmpeg-player';
-import type { BitBuffer } from '@cycjimmy/jsmpeg-player';
+import { keepDecoding } from './mpeg-decoder';
 
 export interface MpegEvents {
   onBytes(count: number): void;
@@ -10,17 +10,6 @@ export interface MpegEvents {
 
 /** Several cameras play at once on modest devices. */
 const BUFFER = 4 * 1024 * 1024;
-
-/**
- * The player's own gives up at the first code that is another one, and would need ten seconds to find its way into a
- * stream that runs already.
- */
-function findStartCode(this: BitBuffer, code: number): number {
-  for (;;) {
-    const found = this.findNextStartCode();
-    if (found === code || found === -1) return found;
-  }
-}
 
 /** Draws MPEG-1 video from a WebSocket. A connection that is lost is opened again every five seconds. */
 export class MpegCanvas {
@@ -55,8 +44,7 @@ export class MpegCanvas {
   }
 
   private async start(): Promise<void> {
-    const { BitBuffer, Player, Source } = (await import('@cycjimmy/jsmpeg-player')).default;
-    BitBuffer.prototype.findStartCode = findStartCode;
+    const { Player, Source } = (await import('@cycjimmy/jsmpeg-player')).default;
     if (this.over) return;
     const { canvas, events } = this;
     class CountedSource extends Source.WebSocket {
@@ -81,6 +69,7 @@ export class MpegCanvas {
       },
       { load: () => events.onPicture() },
     );
+    keepDecoding(this.player.video);
     // While it connects anew the last picture stays, in place of a grey bar.
     this.player.renderer.renderProgress = () => {};
     if (document.hidden) this.player.stop();

@@ -25,19 +25,35 @@ declare module '@cycjimmy/jsmpeg-player' {
   export class Player {
     constructor(url: string, options: MpegOptions, hooks: { load?(): void });
     readonly source: WebSocketSource;
+    readonly video: VideoDecoder;
     readonly renderer: { renderProgress(progress: number): void };
     play(): void;
     stop(): void;
     destroy(): void;
   }
 
-  export class BitBuffer {
+  /** The data that wait to be decoded; places in them are counted in bits. */
+  export interface BitBuffer {
+    index: number;
+    has(count: number): boolean;
     findNextStartCode(): number;
     findStartCode(code: number): number;
   }
 
+  export class VideoDecoder {
+    constructor(options: { streaming: boolean });
+    readonly bits: BitBuffer;
+    connect(renderer: {
+      resize(width: number, height: number): void;
+      render(...planes: unknown[]): void;
+    }): void;
+    write(time: number, buffers: Uint8Array[]): void;
+    decode(): boolean;
+    readHuffman(codes: Int16Array): number;
+  }
+
   const JSMpeg: {
-    BitBuffer: typeof BitBuffer;
+    Decoder: { MPEG1Video: typeof VideoDecoder };
     Player: typeof Player;
     Source: { WebSocket: typeof WebSocketSource };
   };
