@@ -35,8 +35,6 @@ interface Task extends Journey {
   /** What is told of it, once it has ended. */
   report?: string;
   failed?: boolean;
-  /** It has failed before. */
-  again?: boolean;
 }
 
 const HERE = fileURLToPath(new URL('.', import.meta.url));
@@ -129,12 +127,6 @@ async function work(): Promise<void> {
   });
   for (let task = waiting.shift(); task; task = waiting.shift()) {
     await run(task, folder, browser);
-    // What the others have disturbed is tried once more, after them; what it said the first time stays to be read.
-    if (task.failed && !task.again) {
-      console.error(`  AGAIN, since it failed:\n${task.report}`);
-      Object.assign(task, { again: true, failed: false, report: undefined });
-      waiting.push(task);
-    }
     print();
   }
   await browser.close();
