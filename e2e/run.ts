@@ -66,8 +66,7 @@ async function run(task: Task, folder: string, browser: Browser): Promise<void> 
   const server = await serveInterface({ folder, settings: demo.buildSettings() });
   const context = await browser.newContext({ locale: 'en-US', hasTouch: true });
   const page = await context.newPage();
-  // Beside others, a page with films may stand still for more than ten seconds.
-  page.setDefaultTimeout(30_000);
+  page.setDefaultTimeout(10_000);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.message));
   let limit: NodeJS.Timeout | undefined;
