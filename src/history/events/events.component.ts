@@ -8,6 +8,7 @@ import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
 import { FrameComponent } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { Latest } from '../latest';
 import { EventDetailsComponent } from './details/event-details.component';
 import {
@@ -48,6 +49,7 @@ const NEWS_PACE = 5000;
     EventViewerComponent,
     FilterComponent,
     FrameComponent,
+    LoaderComponent,
     SvgIconComponent,
   ],
   templateUrl: './events.component.html',
@@ -70,13 +72,13 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   protected readonly isUnreadReadableEvent = isUnreadReadableEvent;
   protected rowAnimation = '';
   protected days: EventDay[] = [];
+  protected pending = 0;
+  protected requestStarted = 0;
 
   /** What the list was asked for with. The form may hold something else while the panel is open. */
   private filter: EventFilter = {};
   private readonly lists = new Latest();
   private isCurrentList = this.lists.next();
-  private pending = 0;
-  private requestStarted = 0;
   private cancelNews = () => {};
 
   override onInit(): void {

@@ -9,6 +9,7 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
 import { FrameComponent } from '../../ui-kit/frame/frame.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { ChartComponent } from '../chart/chart.component';
 import { ThemeWatch } from '../chart/theme-watch';
 import { Latest } from '../latest';
@@ -49,7 +50,14 @@ const LIVE_PACE = 5000;
 /** The statistics: what the house used, how warm it was, and what the sensors said. */
 @Component({
   selector: 'app-stats',
-  imports: [ChartComponent, FilterComponent, FrameComponent, StatsLegendComponent, VoltageStatsComponent],
+  imports: [
+    ChartComponent,
+    FilterComponent,
+    FrameComponent,
+    LoaderComponent,
+    StatsLegendComponent,
+    VoltageStatsComponent,
+  ],
   templateUrl: './stats.component.html',
   styleUrl: './stats.component.css',
 })
@@ -68,7 +76,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   readonly helper = new StatsHelper();
 
   protected legendAnimated = true;
-  protected loaded = false;
+  protected outcome: 'waiting' | 'loaded' | 'failed' = 'waiting';
   protected summary = '';
   protected readonly doughnut = new StatsDoughnut(this);
   protected readonly plugins = [this.doughnut.plugin];
@@ -214,6 +222,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
       void this.load();
     } catch {
       this.initDone = false;
+      this.outcome = 'failed';
     }
     this.ui.stopLoading();
   }
@@ -238,10 +247,13 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
       // The live amounts of before are no news for somebody who looks at their parts.
       if (isLatest() && !(this.isLive && this.drilled)) this.take(answer, showLoading);
       if (isLatest() && view === 'electricity') void this.loadComparison(isLatest);
+      if (isLatest()) this.outcome = 'loaded';
     } catch (error) {
-      if (isLatest()) this.error.error(String((error as Error | undefined)?.message ?? error));
+      if (isLatest()) {
+        this.outcome = 'failed';
+        this.error.error(String((error as Error | undefined)?.message ?? error));
+      }
     }
-    if (isLatest()) this.loaded = true;
     if (showLoading) this.ui.stopLoading();
   }
 
@@ -411,7 +423,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.helper.selected = null;
     // Only there are deviations known.
     if (this.cost === 2 && this.filter.view !== 'electricity') this.cost = 0;
-    this.loaded = false;
+    this.outcome = 'waiting';
     this.legendAnimated = true;
     this.voltageQuery = null;
     this.closeFilter();

@@ -111,8 +111,9 @@ export class CameraComponent extends BaseControlComponent {
   override onDestroy(): void {
     this.destroyed = true;
     if (this.device.value) {
-      this.device.value = false;
       this.send({ command: 'power', value: false });
+      // The page that ends it may be drawing the camera's icon at this moment.
+      queueMicrotask(() => (this.device.value = false));
     }
     if (!this.ui.checkServerVersion('>=1.1.224')) this.send({ command: 'preview', value: 'unsubscribe' });
     this.markStreamError(false);
