@@ -3,7 +3,7 @@ import { keepDecoding } from './mpeg-decoder';
 
 export interface MpegEvents {
   onBytes(count: number): void;
-  /** The first picture is about to be drawn. */
+  /** Before each picture that is drawn: the first may come a second after the first bytes. */
   onPicture(): void;
   onFailure(error: unknown): void;
 }
@@ -53,25 +53,27 @@ export class MpegCanvas {
         super.onMessage(event);
       }
     }
-    this.player = new Player(
-      this.address,
-      {
-        canvas,
-        source: CountedSource,
-        audio: false,
-        videoBufferSize: BUFFER,
-        disableGl: true,
-        // The window's content policy lets nothing be compiled.
-        disableWebAssembly: true,
-        preserveDrawingBuffer: true,
-        // It would go on listening to the page after its end.
-        pauseWhenHidden: false,
-      },
-      { load: () => events.onPicture() },
-    );
+    this.player = new Player(this.address, {
+      canvas,
+      source: CountedSource,
+      audio: false,
+      videoBufferSize: BUFFER,
+      disableGl: true,
+      // The window's content policy lets nothing be compiled.
+      disableWebAssembly: true,
+      preserveDrawingBuffer: true,
+      // It would go on listening to the page after its end.
+      pauseWhenHidden: false,
+    });
     keepDecoding(this.player.video);
+    const { renderer } = this.player;
+    const render = renderer.render.bind(renderer);
+    renderer.render = (...planes) => {
+      events.onPicture();
+      render(...planes);
+    };
     // While it connects anew the last picture stays, in place of a grey bar.
-    this.player.renderer.renderProgress = () => {};
+    renderer.renderProgress = () => {};
     if (document.hidden) this.player.stop();
   }
 }

@@ -23,10 +23,10 @@ declare module '@cycjimmy/jsmpeg-player' {
   }
 
   export class Player {
-    constructor(url: string, options: MpegOptions, hooks: { load?(): void });
+    constructor(url: string, options: MpegOptions);
     readonly source: WebSocketSource;
     readonly video: VideoDecoder;
-    readonly renderer: { renderProgress(progress: number): void };
+    readonly renderer: { render(...planes: unknown[]): void; renderProgress(progress: number): void };
     play(): void;
     stop(): void;
     destroy(): void;
