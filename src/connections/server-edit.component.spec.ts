@@ -47,14 +47,14 @@ async function start(changes: ServerFields = {}) {
 }
 
 /** The editor without its looks, opened on the second hub. */
-async function open(changes: ServerFields = {}) {
+async function open(changes: ServerFields = {}, place = 1) {
   const device = await start(changes);
   const { ui } = device;
   const closed = vi.fn();
   ui.backSub().subscribe(closed);
 
   const fixture = TestBed.createComponent(ServerEditComponent);
-  fixture.componentInstance.server = ui.servers.items[1];
+  fixture.componentInstance.server = ui.servers.items[place];
   fixture.detectChanges();
   return { ...device, editor: fixture.componentInstance, closed };
 }
@@ -97,6 +97,28 @@ it('leaves the former hub in use until the new one is stored', async () => {
   await saved;
   expect(ui.servers.defaultId).toBe('vesk-2');
   expect(ui.servers.items.filter(({ active }) => active)).toHaveLength(1);
+});
+
+it.each<[string, (ui: UiService) => void, object[]]>([
+  ['deleted', (ui) => ui.removeHub(ui.servers.items[0]), [{ id: 'vesk-2', active: true }]],
+  [
+    'left for another one',
+    (ui) => ui.changeServer(ui.serverList![1]),
+    [
+      { id: 'vesk-1', active: false },
+      { id: 'vesk-2', active: true },
+    ],
+  ],
+])('does not go back to a hub that was %s while it was silent', async (_, change, expected) => {
+  const { editor, http, stored, ui } = await open({}, 0);
+  const saved = editor['save']();
+  change(ui);
+  http.expectOne('http://vesk-1/api/hello').error(new ProgressEvent('error'));
+  await saved;
+  await settle();
+  expect(stored()).toMatchObject(expected);
+  expect(stored()).toHaveLength(expected.length);
+  expect(ui.backend.getServerId()).toBe('vesk-2');
 });
 
 it('shows each hub its own editor, also while the last one moves out', async () => {

@@ -128,14 +128,19 @@ export class ServerEditComponent extends BaseComponent {
     }
     this.saving = true;
     const model = this.collect();
+    const { servers } = this.ui;
+    const hubInUse = servers.default;
 
     // The cloud files what comes now under the edited hub, not under the one in use.
-    const hubInUse = this.backend.getServerId();
     this.backend.setServerId(model.id!);
     this.push.register(model);
     const uploaded = this.upload(model);
     if (!isCloudAddress(model.url!)) await this.greet(model, uploaded);
-    this.backend.setServerId(hubInUse);
+    this.backend.setServerId(servers.defaultId ?? '');
+
+    // While the hub was asked, the user may have deleted it or gone to another one.
+    if (!this.server.new && !servers.items.includes(this.server)) return;
+    if (servers.default !== hubInUse) model.active = !this.server.new && this.server.active;
     this.finish(model);
   }
 
