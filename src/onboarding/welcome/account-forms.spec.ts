@@ -111,10 +111,14 @@ it('registers nobody with two different passwords', async () => {
   expect(page.ui.errors).toEqual({ password_confirmation: true, message: LOCALIZATION_EN.errors.pattern });
 });
 
-it('says why a registration failed, also when nobody has answered', async () => {
-  const { forms, page, post } = await create();
-  forms.regForm.form.setValue({ ...USER, password_confirmation: USER.password });
-  post.mockRejectedValueOnce({ errors: { message: 'Server unavailable' } });
-  await forms.register();
-  expect(page.ui.errors).toEqual({ message: 'Server unavailable' });
-});
+it.each(['register', 'forgot'] as const)(
+  'says why it failed, also when nobody has answered: %s',
+  async (action) => {
+    const { forms, page, post } = await create();
+    forms.regForm.form.setValue({ ...USER, password_confirmation: USER.password });
+    forms.forgotForm.form.setValue({ email: USER.email });
+    post.mockRejectedValueOnce({ errors: { message: 'Server unavailable' } });
+    await forms[action]();
+    expect(page.ui.errors).toEqual({ message: 'Server unavailable' });
+  },
+);

@@ -64,9 +64,10 @@ export class AccountForms {
 
   /** Fills in and sends what the owner's finger or face opens; else the form waits to be filled by hand. */
   async startBiometricLogin(): Promise<void> {
-    const wanted = Boolean(await this.page.storage.getBoolean('use_biometrics'));
+    // Before any wait: as soon as there is a form, `build` asks by itself.
     const form = this.loginForm?.form;
     if (!form) return;
+    const wanted = Boolean(await this.page.storage.getBoolean('use_biometrics'));
     form.get('use_biometrics')?.setValue(wanted);
     if (!wanted || !(await this.biometrics.available())) return;
     try {
@@ -165,9 +166,7 @@ export class AccountForms {
       ui.error.log('The copies in the cloud were not forgotten', (error as Error).message),
     );
     const user = this.forgotForm.form.value as object;
-    const reply = await this.send<{ message?: string }>('v1/user/forgot', { user }, ({ message }) => {
-      if (message) ui.errors = { message };
-    });
+    const reply = await this.send<{ message?: string }>('v1/user/forgot', { user });
     if (reply?.message) ui.errors = { message: reply.message, warning: true };
   }
 
