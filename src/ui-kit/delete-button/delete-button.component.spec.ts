@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { FramesService } from '../../core/ui/frames.service';
 import { kitProviders } from '../../testing/kit';
 import { DeleteButtonComponent } from './delete-button.component';
 
@@ -33,7 +34,17 @@ it('deletes after five seconds unless a second press comes first, and is busy fo
   vi.advanceTimersByTime(1);
   expect(text()).toBe('Delete');
 
+  const frames = TestBed.inject(FramesService);
+  frames.setCurrent('settings', 'roomEdit');
   press();
+  frames.setCurrent('settings', 'zones');
+  // The next room's page is this one, when it comes before this one has gone.
+  frames.setCurrent('settings', 'roomEdit');
+  expect(text()).toBe('Delete');
+
+  press();
+  frames.frameSubUpdate();
+  expect(text()).toBe('Cancel (5)');
   fixture.destroy();
   vi.advanceTimersByTime(10_000);
   expect(deleted).toHaveBeenCalledTimes(1);

@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { interval, type Subscription } from 'rxjs';
+import type { FrameEntry } from '../../core/ui/frames.service';
 import { BaseControlComponent } from '../base/base-control.component';
 import { ButtonComponent } from '../button/button.component';
 
@@ -8,7 +9,10 @@ const SECONDS = 5;
 /** So long the button is busy afterwards, whatever the screen does. */
 const BUSY = 10_000;
 
-/** Deletes when its countdown is over; a second press before that cancels. `onClick` says that it is time. */
+/**
+ * Deletes when its countdown is over; a second press before that cancels, and so does leaving the page: another record may
+ * come to it before it has gone. `onClick` says that it is time.
+ */
 @Component({
   selector: 'app-delete-button',
   imports: [ButtonComponent],
@@ -33,7 +37,15 @@ export class DeleteButtonComponent extends BaseControlComponent {
   protected loading = false;
 
   private countdown: Subscription | null = null;
+  /** Where it was pressed. */
+  private page?: FrameEntry;
   private elapsed = SECONDS;
+
+  override onInit(): void {
+    this.listen(this.frames.frameSub(), (page) => {
+      if (page !== this.page) this.stop();
+    });
+  }
 
   protected get title(): string {
     const { main } = this.ui.lcl;
@@ -47,6 +59,7 @@ export class DeleteButtonComponent extends BaseControlComponent {
       return;
     }
     const start = performance.now();
+    this.page = this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent);
     this.elapsed = SECONDS;
     this.countdown = this.listen(interval(1000), () => {
       this.elapsed = SECONDS - Math.floor((performance.now() - start) / 1000);
