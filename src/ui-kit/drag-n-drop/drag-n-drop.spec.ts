@@ -76,6 +76,24 @@ it('keeps the grid open while its tiles are pinned, and gives everything back', 
   expect(grid.style.position).toBe('');
 });
 
+it.each(['mouse', 'finger'] as const)(
+  'keeps a tile under the %s while the move before is saved',
+  async (how) => {
+    drag.savePositions(grid);
+    run(how, 'a', 4);
+    drag.touchend();
+    settle();
+    const b = document.getElementById('b')!;
+    if (how === 'mouse') drag.moveStart(b, 'b', ...place(0));
+    else drag.touchstart(b, 'b', ...place(0));
+    drag.done(grid);
+    await new Promise((resolve) => setTimeout(resolve));
+    if (how === 'mouse') drag.move(...place(2), grid);
+    else drag.touchmove(new Event('touchmove'), ...place(2));
+    expect(order()).toBe('cdbea');
+  },
+);
+
 it.each(['mouse', 'finger'] as const)('is not confused by tiles under the %s that still glide', (how) => {
   drag.savePositions(grid);
   run(how, 'a', 4);

@@ -67,15 +67,20 @@ export class DragNDrop<Item = unknown> {
 
   resetPositions(container: HTMLElement): void {
     this.changed = false;
+    this.moveMode = false;
+    this.dragged = null;
     for (const { style } of [container, ...container.children] as HTMLElement[]) {
       style.position = style.top = style.left = style.width = style.height = '';
-      style.transition = '';
+      style.transition = style.zIndex = style.boxShadow = '';
     }
   }
 
-  /** After the screen has taken over the new order: unpins the tiles, and pins them where they stand then. */
+  /**
+   * After the screen has taken over the new order: unpins the tiles, and pins them where they stand then. When the next
+   * one is dragged already, that waits for its end.
+   */
   done(container: HTMLElement): void {
-    if (!this.changed) return;
+    if (!this.changed || this.moveMode) return;
     this.resetPositions(container);
     setTimeout(() => this.savePositions(container));
   }
