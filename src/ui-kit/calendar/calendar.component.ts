@@ -91,6 +91,11 @@ export class CalendarComponent extends BaseControlComponent {
   }
 
   protected show(): void {
+    if (this.empty) {
+      // What was chosen before it was emptied is forgotten, and so is its grid.
+      this.date_current = null;
+      this.setPeriod(0, false);
+    }
     this.visible = true;
   }
 

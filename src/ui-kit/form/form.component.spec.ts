@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
+import { periodRange } from '../../core/helpers/period';
 import { UiService } from '../../core/ui/ui.service';
 import { buildForm, type InputDescriptor } from '../base/forms';
 import { FormComponent } from './form.component';
@@ -117,6 +118,19 @@ it('keeps the period of a calendar for the next form', async () => {
   const shown = field();
   const again = open(inputs, form).host.querySelector('app-calendar .field')!.textContent?.trim();
   expect(again).toBe(shown);
+});
+
+it('opens a calendar that was emptied on the days of this month', async () => {
+  const { fixture, form, host } = open([
+    { name: 'date', type: 'calendar', optional: true, defaultValue: periodRange(1, new Date(2020, 1, 5)) },
+  ]);
+  host.querySelector<HTMLElement>('app-calendar .field-icon')!.click();
+  await fixture.whenStable();
+  host.querySelector<HTMLElement>('app-calendar .field')!.click();
+  await fixture.whenStable();
+  host.querySelector<HTMLElement>('button.cell')!.click();
+  const today = new Date();
+  expect(form.value.date.start).toEqual(new Date(today.getFullYear(), today.getMonth(), 1));
 });
 
 it('shows markup of the hub without what could run', () => {
