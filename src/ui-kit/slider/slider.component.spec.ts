@@ -65,10 +65,14 @@ it('shows what arrived during a drag that was called off, and else what was ther
   host.control.setValue(35);
   touch('touchcancel', bar, 120, 44);
   expect(shown()).toBe('35%');
+  touch('touchstart', bar, 40, 44);
+  for (const value of [80, 35]) host.control.setValue(value);
+  touch('touchcancel', bar, 40, 44);
+  expect(shown()).toBe('35%');
   drag();
   touch('touchcancel', bar, 120, 44);
   expect([shown(), host.control.value]).toEqual(['35%', 35]);
-  expect(host.log).toEqual(['start', 'cancel', 'start', 'cancel']);
+  expect(host.log).toEqual(['start', 'cancel', 'start', 'cancel', 'start', 'cancel']);
 });
 
 it('lets go of the page one turn after the finger, also when it became read-only meanwhile', async () => {

@@ -63,7 +63,7 @@ export class SliderComponent extends BaseControlComponent {
   /** Values that arrive while the user drags wait, so that the thumb does not jump. */
   override writeValue(value: unknown): void {
     if (!this.drag) super.writeValue(value);
-    else if (value !== this.value) this.deferred = [value];
+    else if (value !== this.value || this.deferred) this.deferred = [value];
   }
 
   /** In percent. The legacy look shows values outside the range as they are. */
