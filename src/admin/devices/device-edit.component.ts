@@ -380,9 +380,10 @@ export class DeviceEditComponent extends BaseComponent {
   protected async delete(): Promise<void> {
     const { id } = this.device;
     if (!id) return;
+    const page = this.frames.subFrameCurrent;
     try {
       await this.saving.deleteDevice(id);
-      if (!this.ended) this.ui.backSubject.next(null);
+      if (!this.ended && this.frames.subFrameCurrent === page) this.ui.backSubject.next(null);
     } catch {
       // The hub's refusal is a notice by itself.
     }

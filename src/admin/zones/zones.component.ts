@@ -209,10 +209,11 @@ export class ZonesComponent extends BaseComponent {
 
   async delete(zone: ZoneItem): Promise<void> {
     if (!zone.id) return;
+    const page = this.frames.subFrameCurrent;
     try {
       this.frames.refChange('zones-data', await this.socket.deleteZone(zone.id));
       this.ui.deviceChanged(null, { skipListReload: true });
-      if (!this.ended) this.ui.backSubject.next(null);
+      if (!this.ended && this.frames.subFrameCurrent === page) this.ui.backSubject.next(null);
     } catch {
       // The hub's refusal is a notice by itself.
     }
@@ -222,18 +223,22 @@ export class ZonesComponent extends BaseComponent {
     this.ui.deviceChanged(null, { skipListReload: true });
     this.frames.refChange('zones');
     this.updateFormRooms();
-    this.newRooms = [];
   }
 
-  /** What is being saved is not to be saved once more, nor changed meanwhile. */
+  /**
+   * What is being saved is not to be saved once more, nor changed meanwhile. Whoever has gone on to another floor or room
+   * stays there.
+   */
   private async whileSaving(work: () => Promise<boolean>): Promise<void> {
+    const { selected, selectedRoom } = this;
     this.saving = true;
     this.ui.startLoading(false, false, 0, 'saveZone');
     try {
       if (!(await work())) return;
       if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
       this.update();
-      if (!this.ended) this.goBack();
+      const isOpen = this.selected === selected && this.selectedRoom === selectedRoom;
+      if (!this.ended && isOpen) this.goBack();
     } catch {
       // The hub's refusal is a notice by itself, and the page stays as it is.
     } finally {
