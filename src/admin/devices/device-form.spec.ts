@@ -84,6 +84,7 @@ it('makes of a step its answer, settings of the driver and explanations', () => 
   const steps = [
     { command: 'a', command_value: 'first', params: [{ key: 'first' }] },
     { command: 'b', command_value: 'code', params },
+    { command: 'c', command_value: 'code', params: [{ key: 'code' }] },
   ];
   const { form, inputs } = edit([{ key: 'address', name: 'Address' }], {}, { steps });
   inputs.getInputs('deviceSettings', 0);
@@ -91,8 +92,12 @@ it('makes of a step its answer, settings of the driver and explanations', () => 
   expect(help.text).toContain('Look at <a');
   expect([address.title, code.title, code.required]).toEqual(['Address', 'Код', true]);
   expect([form.control('first'), form.control('code')?.value]).toEqual([undefined, '']);
+  // Another question wants another answer.
+  form.control('code')!.setValue('1234');
+  inputs.getInputs('deviceSettings', 2);
+  expect(form.control('code')?.value).toBe('');
   // Nobody can answer there, so nothing may wait for it.
-  inputs.getInputs('deviceFinalSettings', 1);
+  inputs.getInputs('deviceFinalSettings', 2);
   expect(form.control('code')).toBeUndefined();
 });
 

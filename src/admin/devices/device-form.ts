@@ -106,10 +106,11 @@ export class DeviceForm {
     }
   }
 
-  /** Only the step that is open has a field for its answer. */
+  /** Only the step that is open has a field for its answer; an empty one, also when the last step's has the same name. */
   setAnswer(step: DriverStepItem | undefined): void {
-    for (const { command_value } of this.driver.steps) {
-      if (command_value && command_value !== step?.command_value && this.control(command_value)) {
+    for (const other of this.driver.steps) {
+      const { command_value } = other;
+      if (other !== step && command_value && this.control(command_value)) {
         this.group.removeControl(command_value, { emitEvent: false });
       }
     }
