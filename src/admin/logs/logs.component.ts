@@ -40,6 +40,10 @@ export class LogsComponent extends BaseComponent {
       this.show(ident);
       void this.storage.set(STORED, ident);
     });
+    // On wide screens the menu beside the log leads here once more.
+    this.listen(this.frames.frameSub(), () => {
+      if (this.active && this.frames.subFrameCurrent === 'logs') this.show(this.active);
+    });
     void this.storage.getString(STORED).then((stored) => {
       // Whoever has gone on meanwhile is not fetched back.
       if (this.frames.subFrameCurrent === 'logs') this.show(isTab(stored) ? stored : 'client_logs');
