@@ -73,7 +73,9 @@ export const journeys: Journey[] = [
       await row(page, 'Shelf 2').first().click();
       await page.locator('app-custom').getByText('Save').waitFor();
       await page.locator('app-footer').getByText('Meters').click();
-      await row(page, 'September').first().waitFor();
+      // Handed in already: its card asks for the receipt.
+      await row(page, 'September').first().click();
+      await page.getByLabel('Receipt number').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -177,6 +177,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       this.form.controls[id]?.setValue(id in card ? card[id] : fallback);
       if (manualInput?.id) this.form.controls[manualInput.id]?.setValue(card[manualInput.id] ?? null);
     }
+    // What is asked for depends on what the card holds.
+    this.editor?.updateInputs();
     this.ui.errors = {};
     this.frames.setCurrent('custom', 'customEdit', this.title);
   }
