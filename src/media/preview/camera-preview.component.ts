@@ -90,9 +90,8 @@ export class CameraPreviewComponent extends BaseControlComponent implements Prev
   protected onBroken(): void {
     if (!this.pendingPreviewSrc || this.pendingPreviewSrc !== this.current) return;
     this.fail();
-    if (this.renderedPreviewSrc && this.renderedPreviewSrc !== this.current) {
-      this.setCurrent(this.renderedPreviewSrc);
-    }
+    // Also where there is none: the same broken picture once more would not be tried, and its mark would stay.
+    this.setCurrent(this.renderedPreviewSrc);
   }
 
   private async restore(): Promise<void> {
