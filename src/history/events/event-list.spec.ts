@@ -34,6 +34,16 @@ it('keeps the rows that it has, brings news to them, and puts what nobody has re
   expect(items.map(({ delay }) => delay)).toEqual(['0s', '0.05s', '0s']);
 });
 
+it('shows the rest of a page that holds something damaged', () => {
+  const holder: EventHolder = { events: null };
+  mergeEvents(
+    { ...page(null as never, event(1, at(1, 9), { device: {} })), zones: null as never },
+    holder,
+    look,
+  );
+  expect(eventDays(holder.events!.items).map(({ events }) => events.length)).toEqual([1]);
+});
+
 it.each([
   ['nothing', {}, ''],
   ['the kind 0 and an emptied list', { kind: 0, device_id: [], text: '' }, '&kind=0&device_id='],

@@ -1,5 +1,6 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { dateText } from '../../core/helpers/dates';
+import { soundRecords } from '../../core/records/intake';
 import { readDate } from './event-dates';
 import { eventClasses, eventIcon, hasPictures, KIND } from './event-kinds';
 import type { EventHolder, EventPage, EventRecord, EventZone } from './event-records';
@@ -30,8 +31,9 @@ export const getUnreadReadableEventIds = (events: readonly EventRecord[]): numbe
 
 /** Adds a page to what is shown, and gives every event what its row prints. */
 export function mergeEvents(reply: EventPage, holder: EventHolder, look: EventLook): void {
-  if (holder.events) addPage(holder.events, reply);
-  else holder.events = reply;
+  const page = { ...reply, items: soundRecords(reply.items), zones: soundRecords(reply.zones ?? []) };
+  if (holder.events) addPage(holder.events, page);
+  else holder.events = page;
 
   const { items, zones = [] } = holder.events;
   let come = 0;

@@ -5,6 +5,7 @@ import { fromEvent } from 'rxjs';
 import { textOf } from '../../assets/texts/look-up';
 import { cssVar } from '../../core/helpers/css-vars';
 import { periodRange } from '../../core/helpers/period';
+import { soundRecords } from '../../core/records/intake';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
@@ -243,7 +244,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     }
     if (showLoading) this.ui.incLoading('stats');
     try {
-      const answer = await this.request<unknown[]>(days, group);
+      const answer = await this.request<StatsPoint | StatsSeries>(days, group);
       // The live amounts of before are no news for somebody who looks at their parts.
       if (isLatest() && !(this.isLive && this.drilled)) this.take(answer, showLoading);
       if (isLatest() && view === 'electricity') void this.loadComparison(isLatest);
@@ -261,7 +262,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   private async loadComparison(isLatest: () => boolean): Promise<void> {
     this.ui.incLoading('stats-comparison');
     try {
-      const before = await this.request<StatsPoint[]>(daysBefore(this.filter.date), 'days');
+      const before = await this.request<StatsPoint>(daysBefore(this.filter.date), 'days');
       if (isLatest()) {
         this.before = before;
         this.updateFigures();
@@ -272,13 +273,14 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.ui.stopLoading();
   }
 
-  private request<T>({ start, end }: Days, group: string): Promise<T> {
+  private async request<T>({ start, end }: Days, group: string): Promise<T[]> {
     const { view, type, device } = this.filter;
-    return this.socket.getStatsNew<T>(view, type, start, end, device, viewRules(view).version ?? 3, group);
+    const { version = 3 } = viewRules(view);
+    return soundRecords(await this.socket.getStatsNew<T[]>(view, type, start, end, device, version, group));
   }
 
-  private take(answer: unknown[], isNew: boolean): void {
-    if (this.kind === 'line') this.series = answer as StatsSeries[];
+  private take(answer: (StatsPoint | StatsSeries)[], isNew: boolean): void {
+    if (this.kind === 'line') this.series = (answer as StatsSeries[]).map(withValues);
     else this.entries = answer as StatsPoint[];
     const isUpdate = !isNew && this.currentPoints.length > 0 && Boolean(this.chart?.chart);
     this.updateCurrentPoints(isUpdate);
@@ -446,6 +448,13 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.header.setButtons(this.drilled, this.filterMode);
   }
 }
+
+/** A device that has said nothing in this time may come without any. */
+const withValues = (series: StatsSeries): StatsSeries => ({
+  ...series,
+  times: series.times ?? [],
+  values: series.values ?? [],
+});
 
 const readPalette = (): string[] =>
   ['--chart-series', '--chart-doughnut-series', '--chart-series-border', '--primary-color'].map((name) =>

@@ -1,6 +1,7 @@
 import type { FormGroup } from '@angular/forms';
 import type { LocalizationDictionary } from '../../../assets/texts';
 import { textOf } from '../../../assets/texts/look-up';
+import { soundRecords } from '../../../core/records/intake';
 import type { InputDescriptor } from '../../../ui-kit/base/forms';
 import type { StructuredEventPayload } from '../event-records';
 
@@ -47,13 +48,12 @@ export function getStructuredActions(
   payload: StructuredEventPayload,
   createForm: (inputs: InputDescriptor[]) => FormGroup,
 ): ShownAction[] {
-  const offered = Array.isArray(payload.actions) ? payload.actions : [];
-  return offered
-    .filter((action) => action && isGiven(action.id) && isGiven(action.title))
+  return soundRecords(payload.actions ?? [])
+    .filter(({ id, title }) => isGiven(id) && isGiven(title))
     .map((action) => {
       const values = { ...action.payload, ...action.requested_payload };
-      const fields = (action.payload_schema?.fields ?? [])
-        .filter((field): field is EventActionField & { name: string } => Boolean(field?.name))
+      const fields = soundRecords(action.payload_schema?.fields ?? [])
+        .filter((field): field is EventActionField & { name: string } => Boolean(field.name))
         .map((field) => ({ ...field, value: values[field.name] ?? field.default ?? '' }));
       const inputs = getStructuredActionInputs(fields);
       return { ...action, fields, inputs, form: createForm(inputs), busy: isUnderWay(action.status) };
