@@ -88,3 +88,36 @@ it('shows a value of several parts in words, and sends it as it was', async () =
     expect.objectContaining({ actions: [{ device_function_id: 901, parameter, delay: '5' }] }),
   );
 });
+
+it.each([100, 1000])('goes back once from a deleted scene, %i ms before the hub answers', async (ms) => {
+  const { ui, fixture, element, settle, open } = await start();
+  const rest = scriptsPayload({ scripts: [] });
+  let answer = () => {};
+  Object.assign(ui.socket, {
+    deleteScript: () => new Promise((resolve) => (answer = () => resolve(rest))),
+    getScripts: () => Promise.resolve(rest),
+  });
+  const handled: boolean[] = [];
+  ui.backSub().subscribe(() => handled.push(fixture.componentInstance.goBack()));
+  ui.storage.settings.animation = true;
+  await open();
+  element.querySelector<HTMLElement>('app-delete-button [role=button]')!.click();
+  await settle();
+  await settle();
+  ui.clickBack();
+  await vi.advanceTimersByTimeAsync(ms);
+  fixture.detectChanges();
+  answer();
+  await settle();
+  expect([handled, element.textContent]).toEqual([[true], expect.not.stringContaining('Night')]);
+});
+
+it('calls nobody back who has opened another view while a scene was saved', async () => {
+  const { ui, settle, open } = await start();
+  ui.storage.settings.animation = true;
+  await open();
+  ui.clickSave();
+  ui.frames.setCurrent('rooms');
+  await settle();
+  expect(ui.frames.frameCurrent).toBe('rooms');
+});

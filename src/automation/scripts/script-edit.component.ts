@@ -67,8 +67,8 @@ export class ScriptEditComponent extends BaseControlComponent {
   protected selectedZone: ScriptZone | null = null;
   protected change_mode = false;
   protected saveLoading = false;
-  /** The save that is on its way. */
-  saving: Promise<SavedScript> | null = null;
+  /** The save or the deletion that is on its way. */
+  sending: Promise<unknown> | null = null;
   private script!: Script;
 
   /** A copy of its own: what happens here reaches the list through the hub alone. */
@@ -198,14 +198,15 @@ export class ScriptEditComponent extends BaseControlComponent {
     Object.assign(script, form.value);
     this.saveLoading = true;
     this.ui.startLoading();
-    this.saving = this.send(script);
+    const saving = this.send(script);
+    this.sending = saving;
     try {
-      const saved = await this.saving;
+      const saved = await saving;
       // Another scene may be open by now.
       if (this.script === script) this.onSaved.emit(saved);
       return saved;
     } finally {
-      this.saving = null;
+      this.sending = null;
       this.saveLoading = false;
       this.ui.stopLoading();
     }
@@ -230,9 +231,13 @@ export class ScriptEditComponent extends BaseControlComponent {
   async delete(): Promise<void> {
     const { script } = this;
     script.delete_loading = true;
+    const deletion = this.socket.deleteScript<ScriptsPayload>(script.id!);
+    this.sending = deletion;
     try {
-      this.onDeleted.emit(await this.socket.deleteScript<ScriptsPayload>(script.id!));
+      const rest = await deletion;
+      if (this.script === script) this.onDeleted.emit(rest);
     } finally {
+      this.sending = null;
       script.delete_loading = false;
     }
   }

@@ -72,9 +72,12 @@ export class ScriptsComponent extends BaseComponent {
     this.after(LEAVING, () => this.update(reply));
   }
 
+  private get isEditing(): boolean {
+    return this.frames.frameCurrent === 'scripts' && this.frames.subFrameCurrent === 'edit';
+  }
+
   override onSave(): void {
-    const { frameCurrent, subFrameCurrent } = this.frames;
-    if (frameCurrent === 'scripts' && subFrameCurrent === 'edit') this.editor?.save().catch(() => {});
+    if (this.isEditing) this.editor?.save().catch(() => {});
   }
 
   protected saved({ scripts }: SavedScript): void {
@@ -82,12 +85,13 @@ export class ScriptsComponent extends BaseComponent {
     if (scripts?.scripts) this.update(scripts);
     else void this.getScripts();
     this.ui.needToSave(false);
-    this.close();
+    // Whoever has gone on to another view is not called back.
+    if (this.frames.frameCurrent === 'scripts') this.close();
   }
 
   protected deleted(payload: ScriptsPayload): void {
     this.update(payload);
-    this.ui.clickBack();
+    if (this.isEditing) this.ui.clickBack();
   }
 
   private close(): void {
@@ -105,8 +109,8 @@ export class ScriptsComponent extends BaseComponent {
       this.editor?.goBack();
       return true;
     }
-    // Whoever does not wait for a save finds its result in the list.
-    this.editor?.saving?.then(
+    // Whoever does not wait for the hub finds the result in the list.
+    this.editor?.sending?.then(
       () => this.getScripts(),
       () => {},
     );
