@@ -29,10 +29,10 @@ async function start(calls: object = {}) {
   const fixture = TestBed.createComponent(ActionsComponent);
   const page = fixture.componentInstance;
   ui.backSub().subscribe(() => page.goBack());
-  const settle = async () => {
+  const settle = async (ms = 3000) => {
     fixture.changeDetectorRef.markForCheck();
     fixture.detectChanges();
-    await vi.advanceTimersByTimeAsync(3000);
+    await vi.advanceTimersByTimeAsync(ms);
     fixture.changeDetectorRef.markForCheck();
     fixture.detectChanges();
   };
@@ -125,6 +125,29 @@ it('keeps the rule in its editor when the hub refuses it, and calls nobody back 
   await settle();
   expect(ui.frames.subFrameCurrent).toBe('deviceActions');
   expect(page.actions?.actions[0].name).toBe('Late');
+});
+
+it('goes back once from a deleted rule, also when the user is faster', async () => {
+  const { ui, settle, click } = await start({ deleteAction: () => Promise.resolve(actionsPayload()) });
+  ui.storage.settings.animation = true;
+  for (const name of ['Hallway', 'Lamp', 'Evening', 'Delete']) await click(name);
+  await settle(2100);
+  ui.clickBack();
+  await settle();
+  expect(ui.frames.subFrameCurrent).toBe('deviceActions');
+});
+
+it('shows the time of the new condition, not of one that still moves out', async () => {
+  const { ui, page, settle, click, element } = await start();
+  ui.storage.settings.animation = true;
+  for (const name of ['Add automation', 'Condition', 'By time']) await click(name);
+  const hour = () => element.querySelector<HTMLInputElement>('app-select-time input')!;
+  hour().value = String((new Date().getHours() + 1) % 24);
+  hour().dispatchEvent(new Event('input'));
+  page.goBack();
+  await settle(100);
+  await click('By time');
+  expect(Number(hour().value)).toBe(page.selectedCondition!.hour);
 });
 
 it('opens the new condition alone, and can be saved though a wrong time was left behind', async () => {

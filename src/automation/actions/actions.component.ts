@@ -307,7 +307,9 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       case 'action':
       case 'viewAction': {
         const close = () => (this.selectedAction = null);
-        if (this.selectedDevice) back('deviceActions', this.selectedDevice.name, close);
+        const { selectedDevice } = this;
+        // Its last rule may be gone: there is nothing to look at.
+        if (selectedDevice?.visibleActions.length) back('deviceActions', selectedDevice.name, close);
         else back('devices', menu.actions, close);
         break;
       }

@@ -91,6 +91,14 @@ it('grows a rule into a scene: the first action, then another one; the scene is 
   expect(saveScript, 'it has not changed since').toHaveBeenCalledOnce();
 });
 
+it('grows nothing for who has gone back before the catalogue came', async () => {
+  const { scene, frames } = begin(lampRule());
+  const adding = scene.addDeviceActionToScript();
+  frames.subFrameCurrent = 'deviceActions';
+  await adding;
+  expect([frames.subFrameCurrent, scene.selectedScript]).toEqual(['deviceActions', null]);
+});
+
 it('says when a device can take no part in scenes, and adds nothing to a message', async () => {
   const { scene, notices } = begin(lampRule({ action_name: 'blink' }));
   await scene.addDeviceActionToScript();

@@ -131,7 +131,8 @@ export class LinkedScene {
     ui.startLoading();
     try {
       const [scripts, scene] = await Promise.all([this.loadScriptCatalog(), awaited]);
-      if (this.page.selectedAction !== rule) return;
+      // Whoever has gone on meanwhile is not called back.
+      if (this.page.selectedAction !== rule || ui.frames.subFrameCurrent !== 'action') return;
       if (!this.selectedScript && scene) this.selectedScript = new Script(scripts, scene);
       if (!this.selectedScript && !isScene) this.selectedScript = this.growInto(scripts, rule);
       if (!this.selectedScript) {
