@@ -158,7 +158,9 @@ export class HubSteps {
     const entry = wizard.selected1;
     if (!entry) return;
     if (entry.id !== NEW_CONNECTION) await storage.set('identifier', entry.id);
-    const saved = ui.servers.items.find(({ id, name }) => id === entry.id && name === entry.title);
+    const named = ui.servers.items.filter(({ id, name }) => id === entry.id && name === entry.title);
+    // Two people of one home may have called it the same.
+    const saved = named.find(({ email }) => email === entry.item?.email) ?? named[0];
     if (!saved) {
       if (entry.item) this.connecting.setValues(String(entry.id), entry.title, entry.item.url, true);
       wizard.goNext(undefined, 'hub_add');
