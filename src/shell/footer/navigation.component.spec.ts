@@ -16,12 +16,12 @@ function open() {
   const chosen: string[] = [];
   fixture.componentInstance.onClick.subscribe((item) => chosen.push(item.view));
   fixture.detectChanges();
-  const buttons = fixture.nativeElement.querySelectorAll('.footer-button-container');
+  const buttons = () => fixture.nativeElement.querySelectorAll('.footer-button-container');
   const send = (button: number, type: string, clientX = 0, pointerId = 1) =>
-    buttons[button].dispatchEvent(
-      new PointerEvent(type, { clientX, pointerId, isPrimary: pointerId === 1, bubbles: true }),
+    buttons()[button].dispatchEvent(
+      new PointerEvent(type, { clientX, pointerId, isPrimary: pointerId !== 2, bubbles: true }),
     );
-  return { ui, chosen, send, footer: ui.footer };
+  return { ui, chosen, send, footer: ui.footer, draw: () => fixture.detectChanges() };
 }
 
 beforeEach(() => {
@@ -53,6 +53,16 @@ it('opens nothing by a long press on a button without a sub-menu, and follows on
   vi.advanceTimersByTime(1000);
   send(0, 'pointerup');
   expect([chosen, ui.footerSubMenu]).toEqual([[], null]);
+});
+
+it('stays in use when a button goes while it is pressed', () => {
+  const { chosen, send, footer, draw } = open();
+  send(1, 'pointerdown');
+  footer.items.pop();
+  draw();
+  send(0, 'pointerdown', 0, 3);
+  send(0, 'pointerup', 0, 3);
+  expect(chosen).toEqual(['rooms']);
 });
 
 it.each([

@@ -9,6 +9,7 @@ interface Press {
   id: number;
   x: number;
   y: number;
+  button: HTMLElement;
 }
 
 /** A press that lasts this long opens the sub-menu; one that moves further than that is no click. */
@@ -77,12 +78,14 @@ export class NavigationComponent extends BaseControlComponent {
   // ——— presses
 
   protected startPress(event: PointerEvent, item: MenuItem): void {
-    if (!event.isPrimary || event.button !== 0 || this.pressOrigin) return;
+    // A button that went while it was pressed has never told the end of it.
+    const isPressing = this.pressOrigin?.button.isConnected;
+    if (!event.isPrimary || event.button !== 0 || isPressing) return;
+    const button = event.currentTarget as HTMLElement;
     this.pressed = false;
-    this.pressOrigin = { id: event.pointerId, x: event.clientX, y: event.clientY };
+    this.pressOrigin = { id: event.pointerId, x: event.clientX, y: event.clientY, button };
     if (this.expanded) this.expanded.expanded = false;
     this.cancelTimer();
-    const button = event.currentTarget as HTMLElement;
     this.cancelTimer = this.after(LONG_PRESS, () => {
       this.pressed = true;
       this.openSubMenu(item, button);
