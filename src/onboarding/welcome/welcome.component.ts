@@ -100,9 +100,14 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   protected resetForms(): void {
     wearTheme(this.storage.settings);
     this.frames.setCurrent('welcome', 'welcome');
+    this.buildForms();
+    void this.start();
+  }
+
+  /** In the current language. */
+  private buildForms(): void {
     void this.account.build();
     this.sync.build();
-    void this.start();
   }
 
   private async start(): Promise<void> {
@@ -270,7 +275,10 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private async followLink(link: ConnectionLink): Promise<void> {
     this.queryParamsExists = true;
     this.queryLoad = true;
-    if (link.localization) await this.ui.setLocalization(link.localization).catch(() => undefined);
+    if (link.localization) {
+      await this.ui.setLocalization(link.localization).catch(() => undefined);
+      this.buildForms();
+    }
     try {
       const servers = (await readServers(this.storage)) ?? this.ui.servers;
       this.ui.servers = servers;
