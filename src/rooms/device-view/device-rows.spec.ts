@@ -18,7 +18,7 @@ describe('the rows of the device screen', () => {
     [{ view: 'ct' }, 'ct'],
     [{ view: 'rgb' }, 'rgb'],
     [{ view: 'camera-hls' }, 'camera'],
-    [{ view: 'station_controls' }, null],
+    [{ view: 'station_controls' }, 'text'],
   ] as const)('%j is drawn as %s', (fields, kind) => expect(rowKind(func(fields))).toBe(kind));
 
   it('shows a row while its header item is chosen', () => {
@@ -44,6 +44,7 @@ describe('the rows of the device screen', () => {
     const power = func({ view: 'switcher', type: 'power_1' });
     expect(isSecuritySwitcher(alarm, power)).toBe(true);
     expect(isSecuritySwitcher(alarm, func({ type: 'powerful' }))).toBe(false);
+    expect(isSecuritySwitcher(alarm, func({ type: undefined }))).toBe(false);
     const buttons = new SwitcherButtons();
     const made = buttons.of(power, true, LOCALIZATIONS.en);
     expect(made.map(({ title }) => title)).toEqual(['Disarmed', 'Armed']);

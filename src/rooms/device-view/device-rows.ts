@@ -4,8 +4,8 @@ import type { DeviceFunction, FunctionButton, RoomDevice } from '../../core/reco
 import { isMediaFunction } from '../device-kinds';
 import { deviceKind } from '../range/range-rules';
 
-/** The control that a row draws. A view that is not named here has no row yet. */
-export type RowKind = 'device_range' | (typeof ROWS)[number];
+/** The control that a row draws; "text" has none. */
+export type RowKind = 'device_range' | 'text' | (typeof ROWS)[number];
 
 const ROWS = [
   'buttons',
@@ -25,10 +25,10 @@ const ROWS = [
 ] as const;
 
 /** The one place where a function's view chooses its row. */
-export function rowKind(func: DeviceFunction): RowKind | null {
+export function rowKind(func: DeviceFunction): RowKind {
   if (deviceKind(func)) return 'device_range';
   if (func.view === 'camera-hls') return 'camera';
-  return ROWS.find((view) => view === func.view) ?? null;
+  return ROWS.find((view) => view === func.view) ?? 'text';
 }
 
 export interface TopCards {
@@ -54,12 +54,12 @@ export function hasRow(
     !func.hidden &&
     (!headers || headers.includes(activeHeader ?? '')) &&
     (func.view !== 'graph' || Boolean(expanded)) &&
-    rowKind(func) !== null
+    (rowKind(func) !== 'text' || Boolean(func.title || func.subtitle || func['info_model']))
   );
 }
 
-const isOfType = (type: string, names: string[]): boolean =>
-  names.some((name) => type === name || type.startsWith(`${name}_`));
+const isOfType = (type: string | undefined, names: string[]): boolean =>
+  names.some((name) => type === name || type?.startsWith(`${name}_`));
 
 export function isSecuritySwitcher(device: RoomDevice, { type, extra_capability }: DeviceFunction): boolean {
   const bySwitchType = Number(device.switch_type) === 1 && isOfType(type, ['power', 'mode', 'arming']);

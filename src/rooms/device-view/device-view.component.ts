@@ -119,7 +119,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   ngDoCheck(): void {
     this.rows = displayedFunctions(this.device, { media: this.mediaCard, thermostat: this.thermostat })
       .filter((func) => hasRow(func, this.activeHeader, this.device.expanded))
-      .map((func) => ({ func, kind: rowKind(func)! }));
+      .map((func) => ({ func, kind: rowKind(func) }));
     this.syncActivity();
   }
 
@@ -161,8 +161,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
 
   /** What stands over a row's control; some controls carry their titles themselves. */
   protected titleBlock(func: DeviceFunction, kind: RowKind): { named: boolean; value: string } | null {
-    if (['device_range', 'buttons', 'switcher', 'rgb', 'camera'].includes(kind) || func['inline_title'])
-      return null;
+    if (['device_range', 'buttons', 'switcher', 'rgb'].includes(kind) || func['inline_title']) return null;
     const named = kind !== 'button' && kind !== 'select' && Boolean(func.title || func.subtitle);
     const showsValue = kind === 'slider' && func.infoType !== 'seconds' && !func['hidePosition'];
     const value = showsValue ? this.measured(func) : '';
