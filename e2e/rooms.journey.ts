@@ -197,6 +197,24 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'who taps twice before a page has come to rest stands where the last tap led, with a way back',
+    async run(context) {
+      const { page } = context;
+      await openHome(context, DESKTOP);
+      const rooms = page.getByRole('navigation').filter({ hasText: 'Grounds' });
+      await page.locator('.room-container').getByText('Living room').click();
+      await button(rooms, 'Study').dispatchEvent('click');
+      await page.waitForTimeout(MOVING);
+      await page.locator('app-header').getByText('Study').waitFor();
+      const lamp = button(page, /^Open device: Lamp\./);
+      await lamp.click();
+      await button(page, 'Edit').dispatchEvent('click');
+      await page.waitForTimeout(MOVING);
+      await button(page, 'Back').click();
+      await lamp.waitFor();
+    },
+  },
+  {
     name: 'an alarm is told in words on card, tile and screen; a device that is away takes no command',
     async run(context) {
       const { page, demo } = context;

@@ -122,7 +122,8 @@ export class RoomsComponent extends BaseComponent {
     const page = room ? 'room' : 'rooms';
     const title = room ? this.ui.getRoomTitle(room) : (this.ui.servers.defaultTitle ?? '');
     const opened = () => {
-      this.ui.activeRoom = room;
+      // A room is open at once: by now it may be another one.
+      if (!room) this.ui.activeRoom = null;
       this.ui.activeDevice = null;
       this.selectedDevice = null;
       this.ui.setContentScrollY(!room);
@@ -277,7 +278,8 @@ export class RoomsComponent extends BaseComponent {
 
   private toolbar(command: string): void {
     this.error.log('RoomsComponent.toolbarSub', command);
-    if (command === 'edit') {
+    // While a device opens, the button is still there; its screen has no way out of edit mode.
+    if (command === 'edit' && this.frames.subFrameCurrent !== 'device1') {
       this.expandedRoomDevice = null;
       this.order.start();
     }
