@@ -104,6 +104,16 @@ it('hands errors on to the form that takes its place, whose field takes the focu
   );
 });
 
+it('means the empty one of two forms that ask for a name', async () => {
+  const inputs: InputDescriptor[] = [{ name: 'name', required: true }];
+  const floor = open([{ ...inputs[0], defaultValue: 'Attic' }]);
+  const room = open(inputs);
+  room.ui.checkErrors(room.form, inputs);
+  for (const { fixture } of [floor, room]) fixture.detectChanges();
+  const marked = [floor, room].map(({ host }) => host.querySelectorAll('.input-error').length);
+  expect(marked).toEqual([0, 1]);
+});
+
 it('keeps the period of a calendar for the next form', async () => {
   const inputs: InputDescriptor[] = [{ name: 'date', type: 'calendar' }];
   const { fixture, form, host } = open(inputs);

@@ -59,10 +59,17 @@ export class FormComponent extends BaseControlComponent {
     return this.inputs?.filter((input) => !input.hidden && !input.hidden2) ?? [];
   }
 
+  /** Of several forms on a page with a field of this name, one that is filled is not meant by "required". */
+  protected errorOf(name: string): string | boolean | undefined {
+    const error = this.ui.errors[name];
+    const isFilled = String(this.form?.controls[name]?.value ?? '').trim() !== '';
+    return isFilled && error === this.ui.lcl.errors.required ? undefined : error;
+  }
+
   /** What is wrong with a field; a field that is only marked takes the form's message. */
   protected errorText(name: string): string | undefined {
-    const { [name]: error, message } = this.ui.errors;
-    const text = error === true ? message : error;
+    const error = this.errorOf(name);
+    const text = error === true ? this.ui.errors.message : error;
     return this.showErrors && typeof text === 'string' && text ? text : undefined;
   }
 
