@@ -53,7 +53,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private selected: CustomItem | null = null;
   /** The page that the card in the editor belongs to. */
   private selectedFrom = '';
-  private saving = false;
+  private savingEpoch?: number;
   /** The hub's list has come while a card was in the editor: it is asked for again afterwards. */
   private missedReply = false;
   private pendingFieldsUpdateAfterEdit = false;
@@ -220,25 +220,23 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   }
 
   protected async save(): Promise<void> {
-    const { selected, settings } = this;
+    const { selected, settings, editEpoch } = this;
     // A second tap may come while the editor is closing.
     const isOpen = this.frames.subFrameCurrent === 'customEdit' && this.selectedFrom === this.openPage;
-    if (this.saving || !isOpen || !selected || !settings || !this.isComplete()) return;
+    if (this.savingEpoch === editEpoch || !isOpen || !selected || !settings || !this.isComplete()) return;
     const data = deepClone(this.form.getRawValue());
-    this.saving = true;
+    this.savingEpoch = editEpoch;
     try {
       if (this.offlineEnabled) {
         await this.keep(this.offline.save(selected, data));
         return;
       }
-      const value = {
-        ...(selected.id !== undefined && { id: selected.id }),
-        custom_data_id: settings.id,
-        data,
-      };
-      await this.ask(() => this.hub.save({ ident: settings.ident, value }));
+      const value = { id: selected.id, custom_data_id: settings.id, data };
+      const isDone = await this.ask(() => this.hub.save({ ident: settings.ident, value }));
+      // Whoever has gone on to another card meanwhile keeps that one.
+      if (isDone && editEpoch === this.editEpoch) this.goBack();
     } finally {
-      this.saving = false;
+      if (this.savingEpoch === editEpoch) this.savingEpoch = undefined;
     }
   }
 
@@ -268,7 +266,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   protected async delete(card: CustomItem): Promise<void> {
     if (this.offlineEnabled) await this.keep(this.offline.delete(card));
-    else await this.ask(() => this.hub.delete(card.id!), false);
+    else await this.ask(() => this.hub.delete(card.id!));
   }
 
   // ——— many cards at once
@@ -406,15 +404,15 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   }
 
   /** A change that goes to the hub at once; afterwards the list comes anew. The hub's refusal is a notice already. */
-  private async ask(work: () => Promise<unknown>, closesEditor = true): Promise<void> {
+  private async ask(work: () => Promise<unknown>): Promise<boolean> {
     this.ui.startLoading();
     try {
       await work();
       this.update();
-      if (closesEditor) this.goBack();
+      return true;
     } catch (failure) {
-      // The editor stays open with its values.
       if (!failure) this.tellNotConnected();
+      return false;
     } finally {
       this.ui.stopLoading();
     }
