@@ -71,7 +71,8 @@ export class RoomsOrder {
       placeRooms(ui.rooms, order);
       ui.saveRooms();
       this.screen.updateRooms();
-      if (goOn) this.settle();
+      // Whoever drags the next card already is not done.
+      if (goOn || this.dragNDrop.moveMode) this.settle();
       else ui.frames.toolbarClick('cancel');
     } catch {
       this.settle();
