@@ -40,6 +40,16 @@ describe('unsaved changes', () => {
     ui.clickOutside(frames, { emit: vi.fn() }, null, action);
     expect([ui.questionVisible, action.mock.calls.length]).toEqual([false, 1]);
   });
+
+  it('are no longer asked about once saved; the questions of others stay', () => {
+    const { frames, ui } = editing('scripts', 'edit');
+    ui.clickBack(frames, vi.fn());
+    ui.needToSave(false, frames);
+    expect(ui.questionVisible).toBe(false);
+    ui.questionVisible = true;
+    ui.needToSave(false, frames);
+    expect(ui.questionVisible).toBe(true);
+  });
 });
 
 it('closes what covers the window before it leaves the page', () => {

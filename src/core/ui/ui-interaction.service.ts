@@ -47,6 +47,8 @@ export class UiInteractionService {
   questionButton2Text = '';
   questionYes: (() => void) | null = null;
   questionNo: (() => void) | null = null;
+  /** The open question is the one about unsaved changes. */
+  asksToLeave = false;
 
   /** The click that raised the question: goes on when the user confirms. */
   backEvent: ClickEmitter | null = null;
@@ -62,6 +64,8 @@ export class UiInteractionService {
   needToSave(on: boolean, frames: Pick<MarkedFrames, 'frameCurrent' | 'subFrameCurrent'>): void {
     this.needToSaveFrame = on ? frames.frameCurrent : null;
     this.needToSaveSubFrame = on ? frames.subFrameCurrent : null;
+    // Saved while the user was asked: a yes would lead one page too far.
+    if (!on && this.asksToLeave) this.questionVisible = this.asksToLeave = false;
   }
 
   /** Asks when the current page has unsaved changes; else goes on with `action`. */
@@ -120,6 +124,6 @@ export class UiInteractionService {
   private ask(emitter: ClickEmitter | null, data: unknown): void {
     this.backEvent = emitter;
     this.backEventData = data;
-    this.questionVisible = true;
+    this.questionVisible = this.asksToLeave = true;
   }
 }

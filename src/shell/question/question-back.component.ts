@@ -51,6 +51,7 @@ export class QuestionBackComponent extends BaseControlComponent {
   private forgetAnswers(): void {
     this.interaction.questionYes = null;
     this.interaction.questionNo = null;
+    this.interaction.asksToLeave = false;
     this.interaction.backEvent = null;
     this.interaction.backEventData = null;
   }
