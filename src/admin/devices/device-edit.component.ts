@@ -162,6 +162,7 @@ export class DeviceEditComponent extends BaseComponent {
   /** Whoever opens a device may be faster than the list of drivers. */
   private selectOwnDriver(): void {
     const { drivers } = this.model;
+    if (this.isLeft) return;
     if (drivers.length) this.selectDriver(drivers.find(({ id }) => id === this.device.driver_id));
     else this.after(DRIVERS_PACE, () => this.selectOwnDriver());
   }
@@ -273,6 +274,7 @@ export class DeviceEditComponent extends BaseComponent {
 
   /** A step that has waited for this answer is over: its command must not go out again. */
   proceed(step: number | null): void {
+    if (this.isLeft) return;
     if (step === null || step !== this.subStep || !this.isOpen('deviceSettings')) this.advanceWizard();
     else if (afterAnswer(this.selected!, step) === 'next') this.nextStep();
     else this.setFinalSettings();
@@ -380,13 +382,17 @@ export class DeviceEditComponent extends BaseComponent {
   protected async delete(): Promise<void> {
     const { id } = this.device;
     if (!id) return;
-    const page = this.frames.subFrameCurrent;
     try {
       await this.saving.deleteDevice(id);
-      if (!this.ended && this.frames.subFrameCurrent === page) this.ui.backSubject.next(null);
+      if (!this.isLeft) this.ui.backSubject.next(null);
     } catch {
       // The hub's refusal is a notice by itself.
     }
+  }
+
+  /** The list is back, and this page still on its way out: nothing that comes late may open it again. */
+  private get isLeft(): boolean {
+    return this.ended || this.frames.subFrameCurrent === 'devices';
   }
 
   private isOpen(page: string): boolean {
