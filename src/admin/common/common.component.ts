@@ -10,6 +10,7 @@ import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FormComponent } from '../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { HomekitComponent } from '../homekit/homekit.component';
 import type { HubData } from '../hub-data';
 import { YandexComponent } from '../yandex/yandex.component';
@@ -24,6 +25,7 @@ import { TypedFieldComponent } from './typed-field.component';
     ButtonComponent,
     FormComponent,
     HomekitComponent,
+    LoaderComponent,
     SvgIconComponent,
     TypedFieldComponent,
     YandexComponent,
