@@ -60,6 +60,15 @@ it.each([
   expect(document.elementFromPoint(x, y)?.id).toBe(id);
 });
 
+it('pins the tiles anew when the window was turned', () => {
+  drag.savePositions(grid);
+  grid.style.gridTemplateColumns = `repeat(2, ${SIZE}px)`;
+  window.dispatchEvent(new Event('resize'));
+  const [a, , c] = drag.positions;
+  expect([c.left, c.top]).toEqual([a.left, SIZE]);
+  expect(grid.children[2].getBoundingClientRect().left).toBe(grid.getBoundingClientRect().left);
+});
+
 it('keeps the grid open while its tiles are pinned, and gives everything back', async () => {
   const rects = (): DOMRect[] => [grid, ...grid.children].map((element) => element.getBoundingClientRect());
   const before = rects();

@@ -63,9 +63,11 @@ export class DragNDrop<Item = unknown> {
       put(element, position);
       element.style.transition = GLIDE;
     }
+    window.addEventListener('resize', this.onResize);
   }
 
   resetPositions(container: HTMLElement): void {
+    window.removeEventListener('resize', this.onResize);
     this.changed = false;
     this.moveMode = false;
     this.dragged = null;
@@ -162,6 +164,16 @@ export class DragNDrop<Item = unknown> {
       if (position !== this.dragged) put(position.element, position);
     });
   }
+
+  /** A tablet that was turned has room for other rows: the tiles would stand beside the page. */
+  private readonly onResize = (): void => {
+    const { container } = this;
+    if (!container?.isConnected) window.removeEventListener('resize', this.onResize);
+    else if (!this.moveMode) {
+      this.resetPositions(container);
+      this.savePositions(container);
+    }
+  };
 
   /** A point of the window, as the grid counts. */
   private inside(container: HTMLElement | null, top: number, left: number): Place {
