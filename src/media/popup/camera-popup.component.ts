@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { merge } from 'rxjs';
 import type { RoomDevice } from '../../core/records/home';
+import { soundRecords } from '../../core/records/intake';
 import {
   CameraPopupService,
   type CameraOpenOptions,
@@ -113,10 +114,10 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
     this.owner = options.owner;
     this.opening = true;
     try {
-      const zones = await socket.getZoneDevices(encodeURIComponent(ident));
+      const zones = soundRecords(await socket.getZoneDevices(encodeURIComponent(ident)));
       checkContext();
       const device = zones
-        .flatMap(({ devices }) => devices ?? [])
+        .flatMap(({ devices }) => soundRecords(devices ?? []))
         .find(
           (item) =>
             item.ident === ident &&

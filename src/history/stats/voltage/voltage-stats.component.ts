@@ -148,7 +148,10 @@ export class VoltageStatsComponent extends BaseComponent {
   private take(response: VoltageResponse): void {
     this.response = response;
     this.failed = false;
-    for (const { id } of response.series) if (!this.places.has(id)) this.places.set(id, this.places.size);
+    for (const channel of response.series) {
+      channel.points ??= [];
+      if (!this.places.has(channel.id)) this.places.set(channel.id, this.places.size);
+    }
     this.panels = voltagePanels(response.series);
     this.select(this.selectedPurpose);
     this.updateTabs();
