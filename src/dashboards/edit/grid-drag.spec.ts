@@ -12,7 +12,7 @@ it.each<[string | undefined, number]>([
 it('moves and resizes one cell at a time, within the grid', () => {
   // Cells of 10 px; the item stands on lines 2 to 4 and 1 to 2.
   const box = { left: 10, top: 0, width: 20, height: 10 };
-  const after = (mode: number, x: number, y: number, lines = [2, 4, 1, 2]) => {
+  const after = (mode: number, x: number, y: number, lines: (number | null)[] = [2, 4, 1, 2]) => {
     const [colStart, colEnd, rowStart, rowEnd] = lines;
     const item = { colStart, colEnd, rowStart, rowEnd } as unknown as DashboardItem;
     const changed = dragStep(item, mode, { x, y }, box, { columns: 4, rows: 2 });
@@ -26,5 +26,5 @@ it('moves and resizes one cell at a time, within the grid', () => {
   expect(after(RESIZE, 39, 19)).toEqual([false, 2, 4, 1, 2]);
   expect(after(RESIZE, -50, -50)).toEqual([true, 2, 3, 1, 2]);
   expect(after(RESIZE, -50, 5, [2, 3, 1, 2])).toEqual([false, 2, 3, 1, 2]);
-  expect(after(MOVE, 400, 400, [])).toEqual([false, undefined, undefined, undefined, undefined]);
+  expect(after(MOVE, 400, 400, [null, null])).toEqual([false, null, null, undefined, undefined]);
 });

@@ -85,7 +85,8 @@ export function dragStep(
     place.colEnd,
     place.rowStart,
     place.rowEnd,
-  ].map(Number);
+    // An item without lines is placed by the grid itself.
+  ].map((line) => Number(line ?? NaN));
   const [left, right] = stepAlong(mode, pointer.x, box.left, box.width, [colStart, colEnd], columns);
   const [top, bottom] = stepAlong(mode, pointer.y, box.top, box.height, [rowStart, rowEnd], rows);
   if (right) Object.assign(place, { colStart: colStart + left, colEnd: colEnd + right });
