@@ -21,7 +21,7 @@ describe('What the hub sends', () => {
     const reply = parse(`[null, "x", { "id": 1, "title": null, "devices": [
       7,
       { "device_id": 1, "ident": "lamp", "title": 5, "icon": {}, "functions": "none", "data": [],
-        "dashboard": { "items": [null, { "type": "title" }] } },
+        "dashboard": { "header_items": [null], "items": [null, { "type": "status_grid", "rows": [null, {}] }] } },
       { "device_id": 2, "ident": "curtain", "title": "Curtain", "model": true, "functions": [
         null,
         { "type": "info", "view": "info", "types": ["a", "b"], "models": [null, "device.x"], "titles": null }
@@ -38,7 +38,7 @@ describe('What the hub sends', () => {
             title: '5',
             icon: null,
             data: null,
-            dashboard: { items: [{ type: 'title' }] },
+            dashboard: { header_items: [], items: [{ type: 'status_grid', rows: [{}] }] },
           },
           {
             device_id: 2,

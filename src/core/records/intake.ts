@@ -85,8 +85,14 @@ const FUNCTION = {
   options: record(),
 };
 
+const TABS = optional(records({ ident: text, title: text }));
+
+const widgets = records({ columns: optional(records()), rows: optional(records()) });
 /** Without a list of widgets it is no dashboard. */
-const DASHBOARD = { items: (value: unknown) => (Array.isArray(value) ? records()(value) : null) };
+const DASHBOARD = {
+  items: (value: unknown) => (Array.isArray(value) ? widgets(value) : null),
+  header_items: TABS,
+};
 
 const TILE = {
   ident: text,
@@ -110,7 +116,7 @@ const TILE = {
   dataIconOff: record(),
   datasOn: optional(records(COMMAND)),
   datasOff: optional(records(COMMAND)),
-  header_items: optional(records({ ident: text, title: text })),
+  header_items: TABS,
   buttons: optional(records(BUTTON)),
   functions: optional(records(FUNCTION)),
   dashboard: record(DASHBOARD),
