@@ -67,6 +67,19 @@ it('selects the dashboard of a button, and tells the open dashboard page', async
   expect(changes).toEqual([{ current: 'dashboard', next: 'dashboard', id: 10_007, ident: 'heat' }]);
 });
 
+it('leads home from the first page of a view, but not by a second tap on the way there', async () => {
+  const { ui, page } = await open();
+  ui.storage.settings.animation = true;
+  ui.showViewEx({ view: 'settings' }, 'servers');
+  vi.runAllTimers();
+  ui.frames.goBack();
+  ui.clickBack();
+  expect(page()).toBe('settings/settings');
+  vi.runAllTimers();
+  ui.clickBack();
+  expect(page()).toBe('rooms/rooms');
+});
+
 it('lets a swipe to the right leave a page with unsaved changes, and forgets them', async () => {
   const { ui, touch } = await open();
   ui.frames.setCurrent('scripts', 'edit');
