@@ -233,8 +233,9 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       }
       const value = { id: selected.id, custom_data_id: settings.id, data };
       const isDone = await this.ask(() => this.hub.save({ ident: settings.ident, value }));
-      // Whoever has gone on to another card meanwhile keeps that one.
-      if (isDone && editEpoch === this.editEpoch) this.goBack();
+      // Whoever has gone on to another card or page meanwhile stays there.
+      const isStillOpen = editEpoch === this.editEpoch && this.frames.subFrameCurrent === 'customEdit';
+      if (isDone && isStillOpen) this.goBack();
     } finally {
       if (this.savingEpoch === editEpoch) this.savingEpoch = undefined;
     }

@@ -226,11 +226,12 @@ export class ZonesComponent extends BaseComponent {
   }
 
   /**
-   * What is being saved is not to be saved once more, nor changed meanwhile. Whoever has gone on to another floor or room
-   * stays there.
+   * What is being saved is not to be saved once more, nor changed meanwhile. Whoever has gone on to another floor, room or
+   * page stays there.
    */
   private async whileSaving(work: () => Promise<boolean>): Promise<void> {
     const { selected, selectedRoom } = this;
+    const page = this.frames.subFrameCurrent;
     this.saving = true;
     this.ui.startLoading(false, false, 0, 'saveZone');
     try {
@@ -238,7 +239,7 @@ export class ZonesComponent extends BaseComponent {
       if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
       this.update();
       const isOpen = this.selected === selected && this.selectedRoom === selectedRoom;
-      if (!this.ended && isOpen) this.goBack();
+      if (!this.ended && isOpen && this.frames.subFrameCurrent === page) this.goBack();
     } catch {
       // The hub's refusal is a notice by itself, and the page stays as it is.
     } finally {
