@@ -1,5 +1,5 @@
 import type JSMpeg from '@cycjimmy/jsmpeg-player';
-import { keepDecoding } from './mpeg-decoder';
+import { keepDecoding, skipToNow } from './mpeg-decoder';
 
 export interface MpegEvents {
   onBytes(count: number): void;
@@ -30,8 +30,11 @@ export class MpegCanvas {
     if (this.player) this.player.source.url = address;
   }
 
+  /** Goes on, at what happens now. */
   play(): void {
-    this.player?.play();
+    if (!this.player) return;
+    skipToNow(this.player.video);
+    this.player.play();
   }
 
   stop(): void {

@@ -1,5 +1,5 @@
 import JSMpeg from '@cycjimmy/jsmpeg-player';
-import { keepDecoding } from './mpeg-decoder';
+import { keepDecoding, skipToNow } from './mpeg-decoder';
 
 /** A film of one small picture. */
 const HEX =
@@ -16,5 +16,19 @@ it('drops a picture that was cut off, and shows the next one', () => {
   expect(render).not.toHaveBeenCalled();
   video.write(0, [FILM]);
   expect(video.decode()).toBe(true);
+  expect(render).toHaveBeenCalledOnce();
+});
+
+it('shows nothing of what came while nobody looked', () => {
+  const video = new JSMpeg.Decoder.MPEG1Video({ streaming: true });
+  keepDecoding(video);
+  const render = vi.fn();
+  video.connect({ resize: () => {}, render });
+  for (let picture = 0; picture < 4; picture++) video.write(0, [FILM]);
+  skipToNow(video);
+  render.mockClear();
+  expect(video.decode()).toBe(false);
+  video.write(0, [FILM]);
+  video.decode();
   expect(render).toHaveBeenCalledOnce();
 });

@@ -36,3 +36,9 @@ export function keepDecoding(video: VideoDecoder): void {
     }
   };
 }
+
+/** While nothing is decoded the stream goes on: minutes of it would be shown first, as if they were live. */
+export function skipToNow(video: VideoDecoder): void {
+  video.bits.index = video.bits.byteLength * 8;
+  video.hasSequenceHeader = false;
+}

@@ -35,6 +35,8 @@ declare module '@cycjimmy/jsmpeg-player' {
   /** The data that wait to be decoded; places in them are counted in bits. */
   export interface BitBuffer {
     index: number;
+    /** Counted in bytes. */
+    readonly byteLength: number;
     has(count: number): boolean;
     findNextStartCode(): number;
     findStartCode(code: number): number;
@@ -43,6 +45,8 @@ declare module '@cycjimmy/jsmpeg-player' {
   export class VideoDecoder {
     constructor(options: { streaming: boolean });
     readonly bits: BitBuffer;
+    /** Without one it waits for the next picture that needs none before it. */
+    hasSequenceHeader: boolean;
     connect(renderer: {
       resize(width: number, height: number): void;
       render(...planes: unknown[]): void;
