@@ -202,7 +202,7 @@ export const journeys: Journey[] = [
       const { page } = context;
       await openHome(context, DESKTOP);
       const rooms = page.getByRole('navigation').filter({ hasText: 'Grounds' });
-      await page.locator('.room-container').getByText('Living room').click();
+      await page.locator('.room-container').getByText('Living room').dispatchEvent('click');
       await button(rooms, 'Study').dispatchEvent('click');
       await page.waitForTimeout(MOVING);
       await page.locator('app-header').getByText('Study').waitFor();
