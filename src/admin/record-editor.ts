@@ -32,6 +32,10 @@ export class RecordEditor<Item extends EditedRecord> {
     readonly form: FormGroup,
   ) {}
 
+  get busy(): boolean {
+    return this.selected !== null && this.saving.has(this.selected);
+  }
+
   /** What the record does not have is emptied: nothing of the last one may be saved with it. */
   open(item: Item, values: object, title: string, changed: boolean): void {
     this.selected = item;

@@ -68,7 +68,7 @@ export class DeviceEditComponent extends BaseComponent {
   /** The command of the step that was left last, while it is on its way. */
   protected wizardStepPending?: Promise<void>;
   /** The user has asked to save: another tap means the same. */
-  private previewSaving = false;
+  protected previewSaving = false;
   private readonly saving = new DeviceSaving(this.ui);
   private steppedAt = 0;
   private ended = false;

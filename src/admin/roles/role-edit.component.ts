@@ -18,6 +18,7 @@ import type { Role } from './role-list';
         presentation="settings"
         icon="header-save"
         [title]="ui.lcl.main.save"
+        [loading]="editor.busy"
         (onClick)="ui.clickSave()"
       />
     }
