@@ -125,6 +125,16 @@ test('rings on while the door still says that it is open, until it opens anew', 
   expect(texts()).toEqual([]);
 });
 
+test('can be silenced by those who have no device to end the call with', async () => {
+  const { notices, report, buttons } = await start({
+    ...atDoor,
+    intercom_reject: { ident: 'bell', capability: 'set_silent' },
+  });
+  report({ call: true });
+  buttons()[0].click();
+  expect([notices, buttons()]).toEqual([['Device not found!'], []]);
+});
+
 test('a door whose device is not there says so, and old hubs have none', async () => {
   const { ui, notices, buttons } = await start(atDoor);
   ui.showIntercom();

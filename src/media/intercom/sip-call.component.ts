@@ -134,9 +134,14 @@ export class SipCallComponent extends BaseComponent {
   }
 
   protected cancel(): void {
-    if (this.intercom_reject) this.command(this.intercom_reject);
-    else if (this.ua) this.ua.hangUp();
-    else this.close();
+    if (this.intercom_reject) {
+      // Not everybody has the device that ends the call: then it is at least silent here.
+      if (!this.command(this.intercom_reject)) this.stopRing();
+    } else if (this.ua) {
+      this.ua.hangUp();
+    } else {
+      this.close();
+    }
   }
 
   /** Ends the call, too: nobody could do so any more. */
@@ -260,15 +265,17 @@ export class SipCallComponent extends BaseComponent {
     }
   }
 
-  private command(reference: IntercomDeviceRef): void {
+  /** Whether there was a device to tell. */
+  private command(reference: IntercomDeviceRef): boolean {
     this.findDevices();
     const { device, func } = reference;
     if (!device || !func) {
       this.reportMissing();
-      return;
+      return false;
     }
     func.value = true;
     this.ui.clickButtons(device, func);
+    return true;
   }
 
   private reportMissing(): void {
