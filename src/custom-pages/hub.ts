@@ -1,3 +1,4 @@
+import { soundCustomData } from '../core/records/intake';
 import type { UiService } from '../core/ui/ui.service';
 import type { OfflineHub } from './offline-work';
 
@@ -14,8 +15,8 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
     get userKey() {
       return storage.email ?? '';
     },
-    list: ({ id, ident }, { filter, page }) =>
-      socket.getCustomData(id, ident, encodeURIComponent(filter), page),
+    list: async ({ id, ident }, { filter, page }) =>
+      soundCustomData(await socket.getCustomData(id, ident, encodeURIComponent(filter), page)),
     save: (payload) => socket.addCustomData(payload),
     command: (payload) => socket.updateCustomData(payload),
     delete: (id) => socket.deleteCustomData(id),

@@ -3,7 +3,7 @@ import { BackendService } from '../cloud/backend.service';
 import { SocketService } from '../link/socket.service';
 import type { CustomSetting } from '../records/hub';
 import { StorageService } from '../store/storage.service';
-import { soundRecords } from '../records/intake';
+import { soundCustomSettings } from '../records/intake';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { UiEventsService } from '../ui/ui-events.service';
 
@@ -30,7 +30,7 @@ export class UiCustomSettingsService {
     const hub = this.backend.getServerId();
     const stored = await this.storage.getServerObject<CustomSetting[]>(STORED).catch(() => undefined);
     if (!stored?.length || this.backend.getServerId() !== hub || this.customSettings?.length) return;
-    this.customSettings = soundRecords(stored);
+    this.customSettings = soundCustomSettings(stored);
     onLoaded();
   }
 
@@ -45,7 +45,7 @@ export class UiCustomSettingsService {
 
       const reply = await this.socket.getCustomSettings();
       if (this.backend.getServerId() !== hub || !Array.isArray(reply?.settings)) return;
-      this.take(soundRecords(reply.settings));
+      this.take(soundCustomSettings(reply.settings));
     } catch {
       return;
     }

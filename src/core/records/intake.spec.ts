@@ -1,4 +1,11 @@
-import { soundDevices, soundRooms, soundSensors, soundSummary } from './intake';
+import {
+  soundCustomData,
+  soundCustomSettings,
+  soundDevices,
+  soundRooms,
+  soundSensors,
+  soundSummary,
+} from './intake';
 
 const parse = (text: string): unknown => JSON.parse(text);
 
@@ -57,6 +64,12 @@ describe('What the hub sends', () => {
     const lamp = { datasOn: null, datasOff: null, functions: [{ buttons: null, models: null }] };
     const [{ devices }] = soundRooms([{ id: 1, devices: [lamp] }]);
     expect(devices).toEqual([{ functions: [{}] }]);
+  });
+
+  it('leaves the owner’s lists what can be shown', () => {
+    const data = parse('{ "pages": 2, "categories": [null, { "id": 1, "items": [null, { "id": 2 }] }] }');
+    expect(soundCustomData(data)).toEqual({ pages: 2, categories: [{ id: 1, items: [{ id: 2 }] }] });
+    expect(soundCustomSettings([{ fields: [null, { id: 'text' }] }])).toEqual([{ fields: [{ id: 'text' }] }]);
   });
 
   it('changes the live state only where it makes sense', () => {

@@ -56,6 +56,15 @@ const records = (mends: Record<string, Mend> = {}): Mend => {
 /** For short lists of which only the entries matter. */
 export const soundRecords = records() as <T>(value: T[]) => T[];
 
+/** Pages that the hub's owner has defined, and what stands on one of them. */
+export const soundCustomSettings = records({
+  fields: optional(records()),
+  footer: optional(records()),
+}) as <T>(value: T[]) => T[];
+export const soundCustomData = record({
+  categories: optional(records({ items: optional(records()) })),
+}) as <T>(value: T) => T;
+
 const BUTTON = { title: text, icon: text };
 const COMMAND = { path: text, data: record() };
 
