@@ -43,6 +43,25 @@ describe('the position of playing media', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
+  it('counts no second twice when the screen is left and opened again', () => {
+    const device = player(true, 10, 1_000_000);
+    const open = (seconds: number) => {
+      const timers = new PlaybackTimers(
+        () => device,
+        () => [],
+      );
+      timers.sync(device);
+      vi.advanceTimersByTime(seconds * 1000);
+      timers.stop();
+      return device.functions![1].value;
+    };
+    expect([open(20), open(0)]).toEqual([30, 30]);
+    vi.advanceTimersByTime(15_000);
+    // The other values of the home were written anew meanwhile.
+    device.functions![1].updated_at = Date.now();
+    expect([open(0), open(0)]).toEqual([45, 45]);
+  });
+
   it('waits for the hand that moves it: what is only wished is not where the media stands', () => {
     const device = player(true, 80);
     device.functions![1].moving = true;

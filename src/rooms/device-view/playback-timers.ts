@@ -29,6 +29,9 @@ function activeInfo(device: RoomDevice): { value: unknown; model?: string; sourc
 
 const isPlaying = (device: RoomDevice): boolean => Boolean(activeInfo(device).at(-1)?.value);
 
+/** Where and when a timer has moved a position last: the hub's time is that of another position. */
+const moved = new WeakMap<DeviceFunction, { value: unknown; at: number }>();
+
 /** Moves the position of playing media on between the hub's reports: a second a second, never past the end. */
 export class PlaybackTimers {
   private readonly intervals = new Map<string, ReturnType<typeof setInterval>>();
@@ -49,7 +52,7 @@ export class PlaybackTimers {
     }
     for (const [key, func] of wanted) {
       if (this.intervals.has(key)) continue;
-      catchUp(device, func);
+      this.catchUp(device, func);
       let ticks = 0;
       const timer = setInterval(() => this.tick(device.ident, func.type, ++ticks), SECOND);
       this.intervals.set(key, timer);
@@ -111,19 +114,27 @@ export class PlaybackTimers {
     // Under the user's hand the value is a wish, not where the media stands.
     if (!device || device.ident !== ident || !func || func.moving || !isNumber(func.value)) return;
     const before = func.value;
-    if (isPlaying(device) && Number(before) < (func.valueMax ?? Infinity)) func.value = Number(before) + 1;
-    // The next projection reads it there.
-    const status = identIndex(this.live()).last.get(func.device?.ident ?? ident)?.status;
-    if (status) status[type] = func.value;
+    const runs = isPlaying(device) && Number(before) < (func.valueMax ?? Infinity);
+    this.move(ident, func, runs ? Number(before) + 1 : before);
     if (ticks <= 3 || ticks % 15 === 0) this.trace('tick', type, before, ticks);
   }
-}
 
-function catchUp(device: RoomDevice, func: DeviceFunction): void {
-  const [value, updated] = [func.value, func.updated_at];
-  if (!isPlaying(device) || !Number.isFinite(value) || !Number.isFinite(updated)) return;
-  const elapsed = Math.max(0, Math.floor((Date.now() - Number(updated)) / SECOND));
-  func.value = Math.min(func.valueMax ?? Infinity, Number(value) + elapsed);
+  private catchUp(device: RoomDevice, func: DeviceFunction): void {
+    const { value } = func;
+    const last = moved.get(func);
+    const updated = last?.value === value ? last?.at : func.updated_at;
+    if (!isPlaying(device) || !Number.isFinite(value) || !Number.isFinite(updated)) return;
+    const elapsed = Math.max(0, Math.floor((Date.now() - Number(updated)) / SECOND));
+    this.move(device.ident, func, Math.min(func.valueMax ?? Infinity, Number(value) + elapsed));
+  }
+
+  private move(ident: string, func: DeviceFunction, value: unknown): void {
+    func.value = value;
+    moved.set(func, { value, at: Date.now() });
+    // The next projection reads it there.
+    const status = identIndex(this.live()).last.get(func.device?.ident ?? ident)?.status;
+    if (status) status[func.type] = value;
+  }
 }
 
 /** 125:07 */
