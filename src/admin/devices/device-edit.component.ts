@@ -362,7 +362,7 @@ export class DeviceEditComponent extends BaseComponent {
       } finally {
         this.ui.stopLoading(null, 'saveDevice');
       }
-      if (!this.ended) this.onSaveClick.emit();
+      if (!this.isLeft) this.onSaveClick.emit();
     } catch {
       // The hub's refusal is a notice by itself.
     } finally {
@@ -390,9 +390,10 @@ export class DeviceEditComponent extends BaseComponent {
     }
   }
 
-  /** The list is back, and this page still on its way out: nothing that comes late may open it again. */
+  /** The list or another view is open, and this page still on its way out: nothing late may bring it back. */
   private get isLeft(): boolean {
-    return this.ended || this.frames.subFrameCurrent === 'devices';
+    const { frameCurrent, subFrameCurrent } = this.frames;
+    return this.ended || frameCurrent !== 'settings' || subFrameCurrent === 'devices';
   }
 
   private isOpen(page: string): boolean {
