@@ -18,6 +18,7 @@ function draw(entry: object): string[] {
 it('shows a place and its forecast once its device has been heard', () => {
   const forecast = [
     { date: '06:00', temperature: 0, humidity: 70 },
+    null,
     { date: '07:12', descr: 'main.sunrise' },
     { date: '09:00', descr: 'Fog', humidity: 90 },
   ];

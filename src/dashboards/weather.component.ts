@@ -1,4 +1,5 @@
 import { Component, Input } from '@angular/core';
+import { soundRecords } from '../core/records/intake';
 import type { SummaryItem } from '../core/records/live';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
@@ -36,7 +37,7 @@ export class WeatherComponent extends BaseControlComponent {
   protected entry!: WeatherEntry;
 
   protected get forecast(): WeatherForecastEntry[] {
-    return Array.isArray(this.entry.forecast) ? this.entry.forecast : [];
+    return soundRecords(this.entry.forecast ?? []);
   }
 
   /** The strip is pulled sideways: that turns no page. */
