@@ -90,6 +90,8 @@ export class EventsComponent extends BaseComponent implements EventHolder {
       void this.getEvents();
     });
     this.listen(this.socket.eventsSub(), () => this.refreshLater());
+    // The first list may have been lost with the connection.
+    this.listen(this.socket.authSub(), () => void (this.events || this.pending || this.getEvents()));
     this.listen(this.ui.scrollBottomSub(), () => this.loadNext());
     this.listen(this.frames.toolbarSub(), (command) => {
       if (command === 'filter') this.setFilterMode(true);

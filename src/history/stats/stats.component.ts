@@ -207,7 +207,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.form.patchValue(this.filter);
     this.listen(this.socket.authSub(), () => {
       this.error.log('BaseComponent.authSub', this.initDone);
-      void this.prepare();
+      void (this.initDone && this.outcome === 'failed' ? this.load() : this.prepare());
     });
     this.ui.loading = 0;
     if (this.socket.connected) await this.prepare();
