@@ -12,7 +12,7 @@ import { FrameComponent } from '../ui-kit/frame/frame.component';
 import { ListComponent } from '../ui-kit/list/list.component';
 import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { CustomOfflineService } from './custom-offline.service';
-import { describeFields, resolveIconPack } from './fields';
+import { describeFields, resolveIconPack, unanswered } from './fields';
 import { hubOf } from './hub';
 import { OfflineWork, type OfflinePage } from './offline-work';
 import {
@@ -243,19 +243,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   private isComplete(): boolean {
     const required = this.ui.lcl.errors.required;
-    const empty = this.inputs.find(({ name, hidden, hidden2, manualInput, requireOneOf }) => {
-      const typed = manualInput?.id && this.form.controls[manualInput.id];
-      const chosen = this.form.controls[name];
-      return (
-        !hidden &&
-        !hidden2 &&
-        requireOneOf &&
-        typed &&
-        chosen &&
-        !chosen.value &&
-        !`${typed.value ?? ''}`.trim()
-      );
-    });
+    const empty = unanswered(this.inputs, this.form);
     if (empty) {
       this.ui.errors = { [empty.name]: required, message: required };
       return false;

@@ -1,3 +1,4 @@
+import type { FormGroup } from '@angular/forms';
 import type { CustomSetting, CustomSettingField, IconPack } from '../core/records/hub';
 import type { InputDescriptor, ManualInputOptions, SelectOption } from '../ui-kit/base/forms';
 
@@ -58,4 +59,17 @@ export function describeFields(setting: CustomSetting | null | undefined, iconPa
     filterInputs: fields.filter((field) => field.filter).map((field) => descriptor(field, iconPack)),
     disabledSourceField: fields.find((field) => field.disabled_field === true)?.id ?? '',
   };
+}
+
+/** A field that wants something chosen or typed, and has neither. */
+export function unanswered(
+  inputs: readonly InputDescriptor[],
+  { controls }: FormGroup,
+): InputDescriptor | undefined {
+  return inputs.find(({ name, hidden, hidden2, manualInput, requireOneOf }) => {
+    const typed = manualInput?.id && controls[manualInput.id];
+    const chosen = controls[name];
+    const isAsked = requireOneOf && !hidden && !hidden2;
+    return isAsked && typed && chosen && !chosen.value && !`${typed.value ?? ''}`.trim();
+  });
 }
