@@ -161,6 +161,7 @@ export const journeys: Journey[] = [
       );
 
       // The scene is there for everybody, and runs by itself too.
+      await page.waitForTimeout(MOVING);
       await button(page, 'Back').tap();
       await goTo(page, 'Scripts');
       demo.home.set('living_floor_lamp', { power: false });

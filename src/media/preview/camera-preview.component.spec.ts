@@ -11,6 +11,7 @@ test('a camera that sends the same broken picture again can be asked anew each t
   vi.spyOn(socket, 'send').mockReturnValue(undefined);
   const fixture = TestBed.createComponent(CameraPreviewComponent);
   fixture.componentRef.setInput('ident', 'gate');
+  fixture.componentRef.setInput('disableCache', true);
   const retry = () => {
     fixture.changeDetectorRef.markForCheck();
     fixture.detectChanges();

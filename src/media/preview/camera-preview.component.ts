@@ -87,11 +87,13 @@ export class CameraPreviewComponent extends BaseControlComponent implements Prev
     if (this.pendingPreviewSrc === this.current) this.settle();
   }
 
-  protected onBroken(): void {
-    if (!this.pendingPreviewSrc || this.pendingPreviewSrc !== this.current) return;
-    this.fail();
-    // Also where there is none: the same broken picture once more would not be tried, and its mark would stay.
-    this.setCurrent(this.renderedPreviewSrc);
+  /** A new picture, or one that was kept from last time. */
+  protected onBroken(image: HTMLImageElement): void {
+    const { current, renderedPreviewSrc: last } = this;
+    if (image.getAttribute('src') !== current) return;
+    if (this.pendingPreviewSrc === current) this.fail();
+    // Also where there is no other: the same broken picture once more would not be tried, and its mark would stay.
+    this.setCurrent(last === current ? '' : last);
   }
 
   private async restore(): Promise<void> {
