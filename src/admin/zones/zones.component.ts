@@ -219,10 +219,12 @@ export class ZonesComponent extends BaseComponent {
     }
   }
 
-  update(): void {
+  /** The rooms that were made are the hub's now; those of a floor that was opened meanwhile are not. */
+  update(made = this.newRooms): void {
     this.ui.deviceChanged(null, { skipListReload: true });
     this.frames.refChange('zones');
     this.updateFormRooms();
+    if (this.newRooms === made) this.newRooms = [];
   }
 
   /**
@@ -230,14 +232,14 @@ export class ZonesComponent extends BaseComponent {
    * page stays there.
    */
   private async whileSaving(work: () => Promise<boolean>): Promise<void> {
-    const { selected, selectedRoom } = this;
+    const { selected, selectedRoom, newRooms } = this;
     const page = this.frames.subFrameCurrent;
     this.saving = true;
     this.ui.startLoading(false, false, 0, 'saveZone');
     try {
       if (!(await work())) return;
       if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
-      this.update();
+      this.update(newRooms);
       const isOpen = this.selected === selected && this.selectedRoom === selectedRoom;
       if (!this.ended && isOpen && this.frames.subFrameCurrent === page) this.goBack();
     } catch {
