@@ -95,6 +95,12 @@ export class FramesService {
     return pages && subFrame !== null && Object.hasOwn(pages, subFrame) ? pages[subFrame] : undefined;
   }
 
+  /** A page is still on its way out to the one that its back link names. */
+  get isGoingBack(): boolean {
+    const { frame, subFrame } = this;
+    return frame === this.frameCurrent && this.entry(frame, subFrame)?.back === this.subFrameCurrent;
+  }
+
   get canEditDashboard(): boolean {
     return Boolean(this.ui?.functions?.['edit_dashboard']);
   }

@@ -245,17 +245,12 @@ export class MainComponent extends BaseComponent {
 
   /** The open page goes one step back; where it has none, the way leads home. */
   override onBack(): void {
-    if (this.isGoingBack) return;
+    // The second of two taps was meant for the page that is still on its way out.
+    if (this.frames.isGoingBack) return;
     if (this.ui.view?.view === 'rooms' && this.rooms?.goBack()) return;
     if (this.page?.goBack?.()) return;
     this.ui.showView('rooms');
     this.content?.scrollToPoint(0, 0);
-  }
-
-  /** The second of two taps was meant for the page that is still on its way out. */
-  private get isGoingBack(): boolean {
-    const { frame, frameCurrent, subFrame, subFrameCurrent } = this.frames;
-    return frame === frameCurrent && this.frames.entry(frame, subFrame)?.back === subFrameCurrent;
   }
 
   // ——— swipes
