@@ -6,7 +6,7 @@ import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
-import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { CopyWaitComponent } from '../copy-wait.component';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
 import { ZonePickerComponent } from '../zone-picker.component';
@@ -35,11 +35,11 @@ const LEAVING = 500;
     ActionSelectTypeComponent,
     ActionStatusComponent,
     ConditionPagesComponent,
+    CopyWaitComponent,
     FilterComponent,
     FrameComponent,
     FrameContentDirective,
     ListComponent,
-    LoaderComponent,
     ZonePickerComponent,
   ],
   templateUrl: './actions.component.html',

@@ -2,7 +2,7 @@ import { Component, ViewChild } from '@angular/core';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
-import { LoaderComponent } from '../../ui-kit/loader/loader.component';
+import { CopyWaitComponent } from '../copy-wait.component';
 import { HubCopy } from '../hub-copy';
 import type { ScriptsPayload } from './payload';
 import { ScriptEditComponent, type SavedScript } from './script-edit.component';
@@ -14,7 +14,7 @@ const LEAVING = 500;
 /** The scenes: run one, or open it in its editor. */
 @Component({
   selector: 'app-scripts',
-  imports: [FrameComponent, FrameContentDirective, ListComponent, LoaderComponent, ScriptEditComponent],
+  imports: [CopyWaitComponent, FrameComponent, FrameContentDirective, ListComponent, ScriptEditComponent],
   templateUrl: './scripts.component.html',
   styleUrls: ['../page.css', '../host.css'],
 })
