@@ -185,14 +185,7 @@ function mergeList(kept: unknown, made: unknown[], areItems: boolean): unknown[]
     const old = list[index];
     // A changed widget starts clean.
     const stays = isRecord(old) && !(areItems && old['type'] !== value['type']);
-    if (stays && areItems) keepInSight(old as DashboardItem, value as DashboardItem);
     list[index] = copyFields(stays ? old : {}, value);
   });
   return list;
-}
-
-/** The rooms come anew often: the camera that somebody has turned to stays. */
-function keepInSight(kept: DashboardItem, made: DashboardItem): void {
-  const place = made.ident.indexOf(kept.ident[kept.selected]);
-  if (place >= 0) made.selected = made.selected2 = place;
 }

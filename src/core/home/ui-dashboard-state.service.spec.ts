@@ -125,20 +125,6 @@ it('A widget keeps what it learned, unless it became another one', async () => {
   ]);
 });
 
-it('The camera that somebody has turned to stays in sight when the rooms come anew', async () => {
-  const { dashboards, load } = await start();
-  const tiles = (...ident: string[]) => [tile(1, { dashboard: { items: [{ type: 'camera', ident }] } })];
-  load(tiles('a', 'b', 'c'));
-  const [item] = dashboards.dashboard[0].items;
-  item.selected = item.selected2 = 1;
-  load(tiles('a', 'b', 'c'));
-  expect([item.selected, item.selected2]).toEqual([1, 1]);
-  load(tiles('c', 'a', 'b'));
-  expect(item.selected).toBe(2);
-  load(tiles('c', 'a'));
-  expect(item.selected).toBe(0);
-});
-
 it('Cameras stand in the order that the user gave them, then in that of the hub', async () => {
   const order: CameraOrderEntry[] = [
     { device: { device_id: 7, position: 1 } },
