@@ -13,3 +13,11 @@ export function copyFields<T extends object>(target: T, source: object | null | 
   }
   return target;
 }
+
+/** Takes over a whole newer record: what it lacks goes, except for the fields that the client has added. */
+export function renewFields<T extends object>(kept: T, incoming: T, added?: ReadonlySet<string>): T {
+  for (const key of Object.keys(kept)) {
+    if (!added?.has(key) && !Object.hasOwn(incoming, key)) delete kept[key as keyof T];
+  }
+  return copyFields(kept, incoming);
+}

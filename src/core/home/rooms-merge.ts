@@ -1,4 +1,4 @@
-import { copyFields } from '../helpers/copy-fields';
+import { renewFields } from '../helpers/copy-fields';
 import type { DeviceFunction, Room, RoomDevice } from '../records/home';
 
 /*
@@ -26,22 +26,14 @@ const TILE_MARKS = new Set([
 
 const ROOM_MARKS = new Set(['groups', 'delay']);
 
-/** Takes over a newer record. What the hub no longer says of it goes: a device may have left its group, or a menu. */
-function renew<T extends object>(kept: T, incoming: T, marks: Set<string>): T {
-  for (const key of Object.keys(kept)) {
-    if (!marks.has(key) && !Object.hasOwn(incoming, key)) delete kept[key as keyof T];
-  }
-  return copyFields(kept, incoming);
-}
-
 function mergeFunction(kept: DeviceFunction, { value: _value, ...incoming }: DeviceFunction): void {
   clearTimeout(kept.pendingTimeout);
-  renew(kept, incoming as DeviceFunction, FUNCTION_MARKS);
+  renewFields(kept, incoming as DeviceFunction, FUNCTION_MARKS);
 }
 
 function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
   const { functions } = kept;
-  renew(kept, incoming, TILE_MARKS);
+  renewFields(kept, incoming, TILE_MARKS);
   if (functions && functions.length === incoming.functions?.length) {
     functions.forEach((func, index) => mergeFunction(func, incoming.functions![index]));
     kept.functions = functions;
@@ -71,7 +63,9 @@ export function mergeRooms(rooms: readonly Room[], reply: readonly Room[]): Room
     reply.map((incoming) => {
       const kept = rooms.find((room) => room.id === incoming.id);
       const devices = mergeTiles(kept?.devices ?? [], incoming.devices ?? []);
-      return kept ? renew(kept, { ...incoming, devices }, ROOM_MARKS) : Object.assign(incoming, { devices });
+      return kept
+        ? renewFields(kept, { ...incoming, devices }, ROOM_MARKS)
+        : Object.assign(incoming, { devices });
     }),
   );
   // New rooms stand behind those that were there.

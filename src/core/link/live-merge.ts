@@ -1,4 +1,4 @@
-import { copyFields, isSafeKey } from '../helpers/copy-fields';
+import { copyFields, isSafeKey, renewFields } from '../helpers/copy-fields';
 import { RoomSensors, StatsData, Summary, SummaryItem } from '../records/live';
 
 type Fields = Record<string, unknown>;
@@ -6,10 +6,13 @@ type Fields = Record<string, unknown>;
 /** The hub sends these with a device's first status; screens are built on them and must not change under a hand. */
 const FIRST_VALUE_STAYS = new Set(['capabilities', 'settings_ex', 'settings_ex_tabs', 'displays']);
 
+/** What a record calls itself. */
+const NAMES = ['id', 'ident', 'date', 'title'];
+
 const isObject = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Merges a received record into the stored one, whose objects stay: screens hold them. */
+/** Merges a device's news into what is stored of it, whose objects stay: screens hold them. */
 export function mergeRecord(stored: object, received: object, parent = ''): void {
   const target = stored as Fields;
   const source = received as Fields;
@@ -20,7 +23,7 @@ export function mergeRecord(stored: object, received: object, parent = ''): void
     const value = source[key];
     if (parent === 'status' && key === 'climate_equipment') target[key] = value;
     else if (Array.isArray(old) && Array.isArray(value) && old.length === value.length) mergeList(old, value);
-    else if (isObject(old) && isObject(value)) mergeRecord(old, value, key);
+    else if (isObject(old) && isObject(value)) mergePart(old, value, key);
     else if (old !== value) target[key] = value;
   }
 }
@@ -28,9 +31,22 @@ export function mergeRecord(stored: object, received: object, parent = ''): void
 function mergeList(stored: unknown[], received: unknown[]): void {
   received.forEach((value, at) => {
     const old = stored[at];
-    if (isObject(old) && isObject(value)) mergeRecord(old, value);
+    if (isObject(old) && isObject(value)) mergePart(old, value);
     else stored[at] = value;
   });
+}
+
+/** Hubs send whole records and pieces of them: the next song must not keep the artist of the one before. */
+function mergePart(stored: Fields, received: Fields, key?: string): void {
+  if (key !== 'status' && isAnother(stored, received)) renewFields(stored, received);
+  else mergeRecord(stored, received, key);
+}
+
+/** A piece has no name, or one that the stored record has, too. */
+function isAnother(stored: Fields, received: Fields): boolean {
+  const names = NAMES.filter((name) => received[name] !== undefined);
+  const known = names.filter((name) => stored[name] !== undefined);
+  return known.length ? known.some((name) => stored[name] !== received[name]) : names.length > 0;
 }
 
 /** Takes over a summary; a section that it lacks stays as it is. */

@@ -82,6 +82,18 @@ describe('the live state', () => {
       { list: [{ b: 1 }, 3] },
       { list: [{ a: 1, b: 1 }, 3] },
     ],
+    [
+      'takes nothing over from another record',
+      { song: { title: 'A', artist: 'B' }, list: [{ date: 1, t: 5 }, { t: 0 }] },
+      { song: { title: 'C' }, list: [{ date: 2 }, { date: 1, t: 6 }] },
+      { song: { title: 'C' }, list: [{ date: 2 }, { date: 1, t: 6 }] },
+    ],
+    [
+      'takes a piece for what it is',
+      { title: 'Radio', song: { title: 'A', artist: 'B' }, list: [{ date: 1, t: 5, icon: 'sun' }] },
+      { title: 'Film', song: { artist: 'D' }, list: [{ date: 1, t: 6 }] },
+      { title: 'Film', song: { title: 'A', artist: 'D' }, list: [{ date: 1, t: 6, icon: 'sun' }] },
+    ],
     ['replaces a list of another length', { list: [{ a: 1 }] }, { list: [] }, { list: [] }],
     ['lets a value take another form', { a: { b: 1 }, c: [1] }, { a: 0, c: { d: 1 } }, { a: 0, c: { d: 1 } }],
   ])('%s', async (_name, stored, received, expected) => {
@@ -95,12 +107,15 @@ describe('the live state', () => {
 
   it('keeps the objects that pages hold, and its own kind', async () => {
     const { data, local } = await setUp();
-    local.say('device', [{ ident: 'a', status: { rgb: { r: 1 } } }]);
-    const { rgb } = data.device[0].status as { rgb: object };
+    local.say('device', [{ ident: 'a', status: { rgb: { r: 1 }, forecast: [{ date: 1 }] } }]);
+    const { rgb, forecast } = data.device[0].status as { rgb: object; forecast: object[] };
+    const [day] = forecast;
     await vi.advanceTimersByTimeAsync(1000);
-    const update = JSON.parse('[{"ident":"a","status":{"rgb":{"r":2},"__proto__":{"hacked":true}}}]');
+    const update = JSON.parse(
+      '[{"ident":"a","status":{"rgb":{"r":2},"forecast":[{"date":2}],"__proto__":{"hacked":true}}}]',
+    );
     local.say('device', update as LiveDevice[]);
-    expect(rgb).toEqual({ r: 2 });
+    expect([rgb, day]).toEqual([{ r: 2 }, { date: 2 }]);
     expect((data.device[0].status as { hacked?: boolean }).hacked).toBeUndefined();
   });
 
