@@ -1,4 +1,4 @@
-import { copyFields, isSafeKey } from '../helpers/copy-fields';
+import { renewFields } from '../helpers/copy-fields';
 import type { DashboardDefinition, DashboardItem } from '../records/dashboards';
 import type { DeviceHeaderItem, Room, RoomDevice } from '../records/home';
 
@@ -128,7 +128,9 @@ type FindZone = (id: number) => Room | null;
 /** Completes the hub's record of a widget in place. */
 function completeItem(source: Record<string, unknown>, findZone: FindZone): void {
   const item = source as DashboardItem;
-  item.ident = [source['ident'] as string | string[]].flat().filter((ident) => ident !== undefined);
+  // From the store it comes with both.
+  item.ownIdent ??= [source['ident'] as string | string[]].flat().filter((ident) => ident !== undefined);
+  item.ident = item.ownIdent;
   item.zone = item.zone_id === undefined ? null : findZone(item.zone_id);
   item.selected ??= 0;
   item.selected2 = item.selected;
@@ -162,30 +164,22 @@ export function buildDefinition(
   };
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  value !== null && typeof value === 'object' && !Array.isArray(value);
+/** What the client itself has added to a dashboard, and to a widget. */
+const DASHBOARD_MARKS = new Set(['active_header']);
+const ITEM_MARKS = new Set(['licensePlate', 'licensePlateColor', 'previewIntervalHandle']);
 
-/** The page may hold the dashboard and its items: they take over what is new and stay the same objects. */
+/** Widgets have no name: one of the same kind for the same devices is the same, wherever it stands. */
+const itemKey = ({ type, ownIdent, pluginIdent, key }: DashboardItem): string =>
+  JSON.stringify([type, ownIdent, pluginIdent, key]);
+
+/** The page may hold the dashboard and its items: they take over the new definition and stay the same objects. */
 export function mergeDefinition(kept: DashboardDefinition, made: DashboardDefinition): void {
-  for (const [field, value] of Object.entries(made)) {
-    if (!isSafeKey(field)) continue;
-    if (Array.isArray(value)) kept[field] = mergeList(kept[field], value, field === 'items');
-    else if (!isRecord(value)) kept[field] = value;
-  }
-}
-
-function mergeList(kept: unknown, made: unknown[], areItems: boolean): unknown[] {
-  const list = Array.isArray(kept) ? (kept as unknown[]) : [];
-  list.length = Math.min(list.length, made.length);
-  made.forEach((value, index) => {
-    if (!isRecord(value)) {
-      list[index] = value;
-      return;
-    }
-    const old = list[index];
-    // A changed widget starts clean.
-    const stays = isRecord(old) && !(areItems && old['type'] !== value['type']);
-    list[index] = copyFields(stays ? old : {}, value);
+  const { items } = kept;
+  const left = [...items];
+  const merged = made.items.map((item) => {
+    const at = left.findIndex((old) => itemKey(old) === itemKey(item));
+    return at < 0 ? item : renewFields(left.splice(at, 1)[0], item, ITEM_MARKS);
   });
-  return list;
+  items.splice(0, items.length, ...merged);
+  renewFields(kept, { ...made, items }, DASHBOARD_MARKS);
 }

@@ -110,19 +110,44 @@ it('Options are words; unknown ones say nothing', async () => {
   });
 });
 
-it('A widget keeps what it learned, unless it became another one', async () => {
+it('A dashboard is what a fresh start shows; its widgets keep only what they have learned', async () => {
   const { dashboards, load } = await start();
-  load([tile(1, { dashboard: { items: items('camera', 'camera', 'logo') } })]);
-  const [{ items: shown }] = dashboards.dashboard;
-  const [camera] = shown;
-  for (const item of shown) item.licensePlate = 'A 123';
-  load([tile(1, { dashboard: { items: items('camera', 'switch') } })]);
-  expect(dashboards.dashboard[0].items).toBe(shown);
-  expect(shown[0]).toBe(camera);
-  expect(shown.map(({ type, licensePlate }) => [type, licensePlate])).toEqual([
-    ['camera', 'A 123'],
-    ['switch', undefined],
+  const lamp = (id: number, fields = {}) => ({ type: 'switch', ident: `device-${id}`, ...fields });
+  const camera = { type: 'camera', ident: 'device-9' };
+  const small = { maxViewportWidth: 600, columns: '1fr' };
+  load([
+    tile(1, {
+      dashboard: {
+        editable: false,
+        rowGap: 8,
+        layouts: [small, { columns: '1fr 1fr' }],
+        header_items: [{ ident: 'a', title: 'A', value: 1 }],
+        items: [lamp(2, { title: 'Hall' }), lamp(3), camera],
+      },
+    }),
   ]);
+  const [shown] = dashboards.dashboard;
+  const { items } = shown;
+  const [, second, view] = items;
+  view.licensePlate = 'A 123';
+  shown['active_header'] = 'b';
+
+  const next = tile(1, {
+    dashboard: {
+      layouts: [{ columns: '1fr 1fr' }],
+      header_items: [{ ident: 'b', title: 'B' }],
+      items: [lamp(3), camera, { ...camera, ident: 'device-8' }],
+    },
+  });
+  load([next]);
+  expect(dashboards.dashboard[0]).toBe(shown);
+  expect([shown.items, shown.items[0], shown.items[1]]).toEqual([items, second, view]);
+  expect(view.licensePlate).toBe('A 123');
+  delete view.licensePlate;
+  delete shown['active_header'];
+  const fresh = await start();
+  fresh.load([next]);
+  expect(shown).toEqual(fresh.dashboards.dashboard[0]);
 });
 
 it('Cameras stand in the order that the user gave them, then in that of the hub', async () => {
@@ -144,6 +169,7 @@ it('Cameras stand in the order that the user gave them, then in that of the hub'
   expect(shown()).toEqual(expected);
   load(tiles);
   expect(shown(), 'at once when the rooms come anew').toEqual(expected);
+  expect(dashboards.dashboard[0].items[1].ownIdent, 'the hub knows the item by its own').toEqual(ident);
   expect(room.devices.map(({ device_id, cam_pos }) => [device_id, cam_pos])).toEqual([
     [1, undefined],
     [7, 1],

@@ -176,7 +176,7 @@ function placeCameras(
   if (!stored?.length) return;
   for (const item of items) {
     if (item.ident.length < 2) continue;
-    const ordered = getDefaultCameraOrder(item.ident, () => true, findDevice);
+    const ordered = getDefaultCameraOrder(item.ownIdent, () => true, findDevice);
     item.ident = applyStoredCameraOrder(ordered, stored, findDevice);
   }
 }

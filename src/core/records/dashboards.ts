@@ -3,7 +3,10 @@ import type { DeviceHeaderItem, Room, RoomDevice } from './home';
 /** One widget of a dashboard: the hub's record, completed in place. */
 export interface DashboardItem {
   type: string;
+  /** Cameras in the order that the user gave them. */
   ident: string[];
+  /** As the hub has it. */
+  ownIdent: string[];
   zone_id?: number;
   zone?: Room | null;
   options?: string;

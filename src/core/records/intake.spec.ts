@@ -45,7 +45,7 @@ describe('What the hub sends', () => {
             title: '5',
             icon: null,
             data: null,
-            dashboard: { header_items: [], items: [{ type: 'status_grid', rows: [{}] }] },
+            dashboard: { header_items: [], items: [{}, { type: 'status_grid', rows: [{}] }] },
           },
           {
             device_id: 2,

@@ -97,9 +97,12 @@ const FUNCTION = {
 const TABS = optional(records({ ident: text, title: text }));
 
 const widgets = records({ columns: optional(records()), rows: optional(records()) });
+/** The hub, and layouts too, know widgets by their places: an empty one keeps its place. */
+const placed = (items: unknown[]) =>
+  items.every(isRecord) ? items : items.map((item) => (isRecord(item) ? item : {}));
 /** Without a list of widgets it is no dashboard. */
 const DASHBOARD = {
-  items: (value: unknown) => (Array.isArray(value) ? widgets(value) : null),
+  items: (value: unknown) => (Array.isArray(value) ? widgets(placed(value)) : null),
   header_items: TABS,
 };
 

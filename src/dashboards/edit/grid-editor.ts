@@ -64,10 +64,10 @@ export class GridEditor {
   private send(item: DashboardItem, index: number): void {
     const dashboard = this.grid()?.dashboard;
     if (!dashboard) return;
-    const { ident, type, rowStart, rowEnd, colStart, colEnd } = item;
+    const { ownIdent, type, rowStart, rowEnd, colStart, colEnd } = item;
     const value = {
       index,
-      ident: ident.length ? ident : undefined,
+      ident: ownIdent.length ? ownIdent : undefined,
       type,
       rowStart,
       rowEnd,
