@@ -1,5 +1,6 @@
 import type { CommandTemplate, DeviceFunction, RoomDevice } from '../records/home';
 import { isSafeKey } from '../helpers/copy-fields';
+import { hasChoices } from './tile-power';
 
 /** The device that a function speaks for: a folded device's functions stand on another device's tile. */
 export const ownerIdent = (device: RoomDevice, func?: Owned | null): string =>
@@ -38,6 +39,7 @@ export function fillTemplate(
   const fillNested = (value: unknown): unknown => (isPlaceholder(value) ? ofType(value) : value);
 
   return mapFields(template, (value) => {
+    if (value === ':value' && hasChoices(device)) return device.value;
     if (value === ':value') return device.value ? device.valueOn : device.valueOff;
     if (value === ':ident') return owner;
     if (Array.isArray(value)) return value.map(fillNested);

@@ -211,6 +211,20 @@ describe('The power toggle', () => {
   });
 });
 
+const choices = [0, 1, 2].map((value) => ({ value }));
+it.each<[string, Partial<RoomDevice>, unknown, unknown]>([
+  ['a lit lamp with a state of its own', { valueIconState: true, value: 1 }, 'off', 0],
+  ['a dark one', { valueIconState: 0, value: 0 }, 'on', 1],
+  ['a fan that turns fast', { value: 2, buttons: choices, valueOn: undefined, valueOff: undefined }, 0, 0],
+  ['a fan that stands', { value: 0, buttons: choices, valueOn: 2, valueOff: 0 }, 2, 2],
+])('A tap on %s turns it round', (_, fields, sent, value) => {
+  const { actions, commands } = start();
+  const tile = lamp(fields);
+  actions.clickIcon(tile);
+  expect(commands().map((command) => command['value'])).toEqual([sent]);
+  expect(tile.value).toBe(value);
+});
+
 describe('A slider', () => {
   it('sends its new value and holds it until the hub has had its time', () => {
     const { actions, commands } = start();

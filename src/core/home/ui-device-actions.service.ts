@@ -14,6 +14,7 @@ import {
   type CommandSource,
 } from './command-template';
 import { findDeviceIndex, parseModelPath, resolveModelPath } from './model-path';
+import { isTileOn, powerValue, toggled } from './tile-power';
 import { valuesEqual } from './values-equal';
 
 /** Called once when the hub has answered: with nothing (or false, or an empty text) when all went well. */
@@ -42,8 +43,11 @@ export class UiDeviceActionsService {
 
   /** The tile's power toggle. */
   clickIcon(device: RoomDevice, callback: CommandCallback | null = null): void {
-    const key = device.valueIconState !== undefined ? 'valueIconState' : 'value';
-    device[key] = Number(device[key]) === 1 ? 0 : 1;
+    const { key, value } = toggled(device);
+    device[key] = value;
+    // The tile's own command must go the way that the icon shows.
+    if (key === 'valueIconState' && !device.modelIconSwitch)
+      device.value = powerValue(device, Boolean(value));
 
     if (device.datasOn && device.datasOff) {
       let refused: unknown;
@@ -52,7 +56,7 @@ export class UiDeviceActionsService {
         device.error = refused ??= device.error;
         callback?.(failure);
       };
-      for (const { data, path } of device.value ? device.datasOn : device.datasOff) {
+      for (const { data, path } of isTileOn(device) ? device.datasOn : device.datasOff) {
         this.clickSwitch(device, null, data, path, undefined, undefined, ended);
       }
       return;
@@ -160,7 +164,7 @@ export class UiDeviceActionsService {
   }
 
   getDeviceButtonActive(device: RoomDevice): boolean {
-    return Boolean(device.valueIconState !== undefined ? device.valueIconState : device.value);
+    return isTileOn(device);
   }
 
   valuesEqual(a: unknown, b: unknown): boolean {

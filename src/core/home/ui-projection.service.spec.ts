@@ -21,9 +21,9 @@ function start(functions: Partial<DeviceFunction>[], status: Record<string, unkn
   ];
   const data = { device: live, summary: null } as LiveData;
   const projection = new UiProjectionService();
-  const show = (ident?: string) => {
-    const item = live.find((device) => device.ident === ident);
-    projection.update(item ? { item } : null, {
+  /** The news may be a piece of what is known. */
+  const show = (ident?: string, piece = live.find((device) => device.ident === ident)?.status) => {
+    projection.update(ident ? { item: { ident, status: piece } } : null, {
       socketData: data,
       rooms,
       getModel: (model, owner) => resolveModelPath(data, model, owner),
@@ -44,6 +44,12 @@ it.each<[string, Partial<RoomDevice>, Record<string, unknown>, Partial<RoomDevic
     { model: path('power'), valueOn: true, model2: path('door'), value2On: 'shut' },
     { power: true, door: 'open' },
     { value: 0 },
+  ],
+  [
+    'shows which of its choices the hub reports',
+    { model: path('speed'), valueOn: 1, buttons: [{ value: 0 }, { value: 1 }, { value: 2 }] },
+    { speed: 2 },
+    { value: 2 },
   ],
   [
     'hides unless the value is the very one',
@@ -155,12 +161,14 @@ it('Weather and devices of the summary follow their devices', () => {
   const device = { id: 2, ident: 'lamp', model: path('power'), valueOn: true };
   data.summary = { weather: [weather, { id: 3, ident: 'nobody' }], devices: [device] } as Summary;
   show('lamp');
+  live[0].status!['temperature'] = 13;
+  show('lamp', { temperature: 13 });
   expect(data.summary.weather).toEqual([
     {
       id: 1,
       ident: 'lamp',
       power: true,
-      temperature: 12,
+      temperature: 13,
       visible: true,
       forecast: [{ date: '18:05' }, { date: 'Fri' }],
     },

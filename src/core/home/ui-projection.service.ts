@@ -7,6 +7,7 @@ import type { LiveData, LiveDevice, RefreshItem, Summary } from '../records/live
 import { ownerIdent } from './command-template';
 import { functionPaths, LiveReaderIndex, readingOwner, tilePaths } from './live-readers';
 import { parseModelPath } from './model-path';
+import { hasChoices } from './tile-power';
 import { valuesEqual } from './values-equal';
 
 export interface ProjectionContext {
@@ -58,7 +59,7 @@ export class UiProjectionService {
     const { socketData, rooms, getModel } = context;
     const refreshed = refresh?.item.ident;
     if (socketData.summary) {
-      updateWeather(socketData.summary, refresh?.item, socketData.device);
+      updateWeather(socketData.summary, refreshed, socketData.device);
       this.updateSummaryDevices(socketData.summary, refreshed, getModel);
     }
     if (refreshed === undefined) {
@@ -146,7 +147,8 @@ export class UiProjectionService {
     const is = (path: string, value: unknown) => valuesEqual(read(path), value);
     if (tile.model) {
       const on = is(tile.model, tile.valueOn) && (!tile.model2 || is(tile.model2, tile.value2On));
-      tile.value = this.projectToggleValue(tile, 'value', on ? 1 : 0);
+      const live = hasChoices(tile) ? read(tile.model) : on ? 1 : 0;
+      tile.value = this.projectToggleValue(tile, 'value', live);
     }
     if (tile.modelUpdated) tile.updated_at = read(tile.modelUpdated);
     if (tile.header_model) tile.header_value = read(tile.header_model);
@@ -196,10 +198,12 @@ function projectValue(func: DeviceFunction, live: unknown): void {
   if (func.view === 'slider' && func.infoType === 'seconds') func.updated_at = Date.now();
 }
 
-function updateWeather(summary: Summary, refreshed: LiveDevice | undefined, devices: LiveDevice[]): void {
+function updateWeather(summary: Summary, refreshed: string | undefined, devices: LiveDevice[]): void {
   for (const entry of summary.weather ?? []) {
-    const source = refreshed ?? devices.find(({ ident }) => ident === entry.ident);
-    if (!source?.status || source.ident !== entry.ident) continue;
+    if (refreshed !== undefined && refreshed !== entry.ident) continue;
+    // What has just come may be only a piece of it.
+    const source = devices.find(({ ident }) => ident === entry.ident);
+    if (!source?.status) continue;
     copyFields(entry, structuredClone(source.status));
     const forecast = (Array.isArray(entry['forecast']) ? entry['forecast'] : []) as { date?: unknown }[];
     for (const day of forecast) {

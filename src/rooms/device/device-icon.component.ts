@@ -2,6 +2,7 @@ import { Component, type DoCheck, EventEmitter, forwardRef, Input, Output } from
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
 import { roomColorClass } from '../../core/helpers/room-color';
 import { deviceStatus, isAlarm, type RoomStatus } from '../../core/home/room-views';
+import { isTileOn, toggled } from '../../core/home/tile-power';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -101,8 +102,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   }
 
   protected get active(): boolean {
-    const on = this.device.valueIconState !== undefined ? this.device.valueIconState : this.shown;
-    return !this.loading && Boolean(on);
+    return !this.loading && isTileOn(this.device, this.shown);
   }
 
   protected get readOnly(): boolean {
@@ -121,8 +121,8 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
     const cannot = this.device.data && !this.device.data.command;
     if (this.liteView || this.readOnly || cannot) return;
     this.device.clickTime = Date.now();
-    if (this.device.valueIconState === undefined)
-      this.device.fixedValue = Number(this.device.value) === 1 ? 0 : 1;
+    const { key, value } = toggled(this.device);
+    if (key === 'value') this.device.fixedValue = value;
     this.ui.clickIcon(this.device);
     if (isPresent(this.device.error)) {
       // Refused before it was sent: what is shows again at once.

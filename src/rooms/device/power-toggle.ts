@@ -1,3 +1,4 @@
+import { toggled } from '../../core/home/tile-power';
 import type { PendingToggle, RoomDevice } from '../../core/records/home';
 
 export interface PowerToggleUi {
@@ -20,11 +21,10 @@ export class PowerToggle {
   press(device: RoomDevice): void {
     this.clear(device);
     device.clickTime = Date.now();
-    const key = device.valueIconState !== undefined ? 'valueIconState' : 'value';
-    const toggle: PendingToggle = { key, value: Number(device[key]) === 1 ? 0 : 1, sending: true };
+    const toggle: PendingToggle = { ...toggled(device), sending: true };
     device.pendingToggle = this.toggle = toggle;
     // The device's icons hold what was chosen last, wherever that was.
-    if (key === 'value') device.fixedValue = toggle.value;
+    if (toggle.key === 'value') device.fixedValue = toggle.value;
     this.timer = setTimeout(() => {
       if (device.pendingToggle !== toggle) return;
       this.clear(device);
