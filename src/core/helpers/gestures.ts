@@ -1,3 +1,5 @@
+import type { NgZone } from '@angular/core';
+
 export type SwipeDirection = 'none' | 'left' | 'right' | 'up' | 'down';
 
 /** Where a finger went; a tie counts as vertical, so that a slanted scroll turns no page. */
@@ -13,6 +15,35 @@ export function swipeDirection(
   if (Math.abs(dx) <= threshold && Math.abs(dy) <= threshold) return 'none';
   if (Math.abs(dx) > Math.abs(dy)) return dx > 0 ? 'left' : 'right';
   return dy > 0 ? 'up' : 'down';
+}
+
+/** So far a finger trembles while it rests. */
+const STILL = 10;
+
+/**
+ * Tells once when a finger goes somewhere: it neither holds nor presses any more. Browsers tell no touch that they have
+ * begun to scroll with it. To be called at `touchstart`.
+ */
+export function onceMoved(
+  zone: Pick<NgZone, 'runOutsideAngular'>,
+  { target, changedTouches: [start] }: TouchEvent,
+  moved: () => void,
+): void {
+  const over = new AbortController();
+  const { signal } = over;
+  const follow = (event: Event): void => {
+    const touch = [...(event as TouchEvent).changedTouches].find(
+      ({ identifier }) => identifier === start.identifier,
+    );
+    if (!touch || Math.hypot(touch.clientX - start.clientX, touch.clientY - start.clientY) < STILL) return;
+    over.abort();
+    moved();
+  };
+  zone.runOutsideAngular(() => {
+    target!.addEventListener('touchmove', follow, { signal, passive: true });
+    for (const end of ['touchend', 'touchcancel'])
+      target!.addEventListener(end, () => over.abort(), { signal });
+  });
 }
 
 type Followed = 'touchmove' | 'touchend' | 'touchcancel';

@@ -64,10 +64,6 @@ export class RoomComponent extends BaseControlComponent {
     });
   }
 
-  override onDestroy(): void {
-    this.ui.blockSwipe = false;
-  }
-
   protected get roomIcon(): string {
     return resolveRoomIcon(this.room);
   }
@@ -95,11 +91,6 @@ export class RoomComponent extends BaseControlComponent {
 
   protected showMenu(device: RoomDevice): void {
     this.ui.showContextMenu(this.ui.getDeviceContextMenu(device, this.room));
-  }
-
-  protected blockSwipe(blocked: boolean): void {
-    if (blocked) this.ui.blockSwipe = true;
-    else setTimeout(() => (this.ui.blockSwipe = false));
   }
 
   private updateStatus(): void {

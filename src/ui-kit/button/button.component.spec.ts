@@ -54,7 +54,7 @@ it('takes a held key once, and none in the legacy look', () => {
   }
 });
 
-it('is held for a second; a finger that scrolls away holds nothing', () => {
+it('is held for a second; a finger that goes elsewhere holds nothing', () => {
   const { button, events, componentInstance } = open({ useLongClick: true });
   componentInstance.onLongClick.subscribe(() => events.push('hold'));
   const tap = (held: number, end: 'touchend' | 'touchcancel' = 'touchend') => {
@@ -69,5 +69,11 @@ it('is held for a second; a finger that scrolls away holds nothing', () => {
   tap(1000, 'touchcancel');
   tap(0, 'touchcancel');
   tap(10);
+  // Browsers go on telling of a finger that scrolls the page.
+  touch('touchstart', button, 5, 5);
+  touch('touchmove', button, 5, 20);
+  vi.advanceTimersByTime(1000);
+  touch('touchend', button, 5, 20);
+  vi.advanceTimersByTime(1000);
   expect(events).toEqual(['hold', 'click', 'click']);
 });

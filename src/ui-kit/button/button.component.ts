@@ -1,4 +1,5 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { Component, EventEmitter, inject, Input, NgZone, Output } from '@angular/core';
+import { onceMoved } from '../../core/helpers/gestures';
 import { BaseControlComponent } from '../base/base-control.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
 import { LoaderComponent } from '../loader/loader.component';
@@ -21,6 +22,8 @@ const DELAYED_CLICK = 500;
   },
 })
 export class ButtonComponent extends BaseControlComponent {
+  private readonly zone = inject(NgZone);
+
   @Input() presentation: 'legacy' | 'command' | 'settings' = 'legacy';
   @Input() icon?: string | null;
   @Input() iconTransform?: string;
@@ -98,20 +101,20 @@ export class ButtonComponent extends BaseControlComponent {
       this.doVibrate();
       this.longPressed = true;
     });
+    onceMoved(this.zone, event, () => this.touchcancel());
   }
 
   protected touchend(event: TouchEvent): void {
     this.onTouchEnd.emit(event);
     this.cancelLongPress();
     if (!this.longPressed) return;
-    event.stopPropagation();
     this.after(AFTER_TOUCH, () => {
       this.onLongClick.emit();
       this.longPressed = false;
     });
   }
 
-  /** The browser has taken the finger, to scroll for instance: no click and no end will follow. */
+  /** The finger has gone elsewhere: no click will follow. */
   protected touchcancel(): void {
     this.cancelLongPress();
     this.longPressed = false;

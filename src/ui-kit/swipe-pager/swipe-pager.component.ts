@@ -28,8 +28,9 @@ const SETTLE = 220;
 /** The tap that ends a swipe is no click. */
 const NO_CLICKS = 450;
 
-/** What takes a finger for itself. */
+/** What takes a finger for itself. A row that scrolls sideways says so. */
 const TAKEN = [
+  '[data-scrolls-sideways]',
   'input, textarea, select, button, a, video, canvas, iframe',
   'app-button [role="button"], [contenteditable]:not([contenteditable="false"]), [role="slider"]',
   'app-slider, app-device-range, app-rgb, app-color-temperature, app-touch-panel, app-camera',
