@@ -69,6 +69,30 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(1200);
       assert.deepEqual(told('living_humidifier'), [['set_target_humidity_4', 60]]);
 
+      // Who has second thoughts while a command runs goes on from what is shown.
+      const less = await middle(button(page, 'Decrease Target humidity'));
+      demo.controls.delay(2000, 'post-data');
+      for (const point of [more, less]) {
+        await finger.tap(point);
+        await page.waitForTimeout(800);
+      }
+      demo.controls.prompt();
+      assert.deepEqual(told('living_humidifier'), [
+        ['set_target_humidity_4', 65],
+        ['set_target_humidity_4', 60],
+      ]);
+
+      // A thumb that scrolls sets nothing, wherever it lands.
+      await page.setViewportSize({ ...PHONE, height: 480 });
+      const card = page.locator('app-device-view .scroll');
+      await card.evaluate((area) => area.scrollTo(0, 0));
+      const thumb = await middle(button(page, 'Increase Target humidity'));
+      await finger.swipe(thumb, { x: thumb.x, y: thumb.y - 90 });
+      await page.waitForTimeout(600);
+      assert.ok((await card.evaluate((area) => area.scrollTop)) > 40);
+      await page.setViewportSize(PHONE);
+      assert.deepEqual(told('living_humidifier'), []);
+
       await button(page, 'Off').click();
       await button(page, 'Off').and(page.locator('[aria-pressed=true]')).waitFor();
       await page.waitForTimeout(600);
@@ -187,6 +211,13 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(300);
       assert.deepEqual(told('living_floor_lamp'), [['power', false]]);
       await button(menu, 'Close').click();
+      await menu.waitFor({ state: 'detached' });
+      await finger.swipe({ x: 340, y: 220 }, { x: 60, y: 225 });
+      await page.getByRole('heading', { name: 'Bedroom' }).waitFor();
+      await page.waitForTimeout(MOVING);
+      await finger.swipe({ x: 60, y: 220 }, { x: 340, y: 225 });
+      await page.getByRole('heading', { name: 'Living room' }).waitFor();
+      await page.waitForTimeout(MOVING);
 
       const player = button(page, /^Record player/);
       await player.press('Enter');

@@ -1,3 +1,5 @@
+import type { NgZone } from '@angular/core';
+import { touch } from '../../testing/touch';
 import type { DeviceFunction, RoomDevice } from '../records/home';
 import { LongClickService } from './long-click.service';
 import type { UiDeviceActionsService } from './ui-device-actions.service';
@@ -15,7 +17,10 @@ function start() {
     value,
     direction,
   ]);
-  const buttons = new LongClickService({ changeSlider } as unknown as UiDeviceActionsService);
+  const buttons = new LongClickService(
+    { changeSlider } as unknown as UiDeviceActionsService,
+    { runOutsideAngular: (work: () => void) => work() } as NgZone,
+  );
   const event = () => ({ stopPropagation: vi.fn() }) as unknown as Event;
   const press = (func: DeviceFunction, direction: number) =>
     buttons.buttonOnMouseDownEvent(event(), device, func, direction);
@@ -27,6 +32,14 @@ function start() {
   };
   const sent = () => changeSlider.mock.results.map(({ value }) => value as unknown);
   return { buttons, event, press, release, tap, sent };
+}
+
+/** Lets a finger act on a plus button. */
+function follow(buttons: LongClickService, func: DeviceFunction) {
+  const button = document.createElement('button');
+  button.addEventListener('touchstart', (event) => buttons.buttonOnTouchStartEvent(event, device, func, 1));
+  button.addEventListener('touchend', (event) => buttons.buttonOnTouchEndEvent(event, device, func, 1));
+  return (type: 'touchstart' | 'touchmove' | 'touchend', y: number) => touch(type, button, 0, y);
 }
 
 beforeEach(() => vi.useFakeTimers());
@@ -109,8 +122,9 @@ it('The mouse events that a browser sends after a touch are the same press; a mo
   const { buttons, event, tap } = start();
   const func = range({ value: 10 });
   const stopped = event();
-  buttons.buttonOnTouchStartEvent(event(), device, func, 1);
-  buttons.buttonOnTouchEndEvent(event(), device, func, 1);
+  const finger = follow(buttons, func);
+  finger('touchstart', 0);
+  finger('touchend', 0);
   buttons.buttonOnMouseDownEvent(stopped, device, func, 1);
   tap(func, 1);
   expect(stopped.stopPropagation).toHaveBeenCalled();
@@ -119,4 +133,19 @@ it('The mouse events that a browser sends after a touch are the same press; a mo
   tap(func, 1);
   expect(func.value).toBe(11);
   expect(func.fixedValue).toBe(12);
+});
+
+it('A finger that trembles steps on; one that scrolls the page ends the press', () => {
+  const { buttons, sent } = start();
+  const func = range({ value: 10 });
+  const finger = follow(buttons, func);
+  finger('touchstart', 0);
+  finger('touchmove', 4);
+  finger('touchend', 4);
+  finger('touchstart', 0);
+  finger('touchmove', 12);
+  vi.advanceTimersByTime(3000);
+  finger('touchend', 80);
+  vi.advanceTimersByTime(1000);
+  expect(sent()).toEqual([['level', 11, 1]]);
 });

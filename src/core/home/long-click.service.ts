@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, NgZone } from '@angular/core';
+import { onceMoved } from '../helpers/gestures';
 import type { DeviceFunction, RoomDevice } from '../records/home';
 import { UiDeviceActionsService } from './ui-device-actions.service';
 
@@ -31,7 +32,10 @@ export class LongClickService {
   private touchedAt = -Infinity;
   private letGo = (): void => {};
 
-  constructor(private readonly actions: UiDeviceActionsService) {}
+  constructor(
+    private readonly actions: UiDeviceActionsService,
+    private readonly zone: NgZone,
+  ) {}
 
   buttonOnMouseDownEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
     if (this.followsTouch()) {
@@ -50,9 +54,10 @@ export class LongClickService {
     else this.release(device, func, direction);
   }
 
-  buttonOnTouchStartEvent(_event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
+  buttonOnTouchStartEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
     this.touchedAt = performance.now();
     this.press(device, func, direction);
+    onceMoved(this.zone, event as TouchEvent, () => this.cancel());
   }
 
   buttonOnTouchEndEvent(_event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
@@ -63,6 +68,14 @@ export class LongClickService {
   /** The pointer left the button: that ends the press. */
   clickOutsideEvent(device: RoomDevice, func: DeviceFunction, direction: number): void {
     if (this.buttonPressed) this.release(device, func, direction);
+  }
+
+  /** Ends the press without a step; those that holding has made stay. */
+  cancel(): void {
+    clearTimeout(this.buttonPressTimeout);
+    clearInterval(this.longClickIntervalId);
+    this.buttonPressed = false;
+    this.longClickMode = false;
   }
 
   /** One step: shown at once, sent when the stepping is over. */

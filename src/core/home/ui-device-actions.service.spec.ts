@@ -257,14 +257,23 @@ describe('A slider', () => {
     const { actions, sent } = start();
     const tile = lamp();
     const [brightness] = tile.functions!;
-    brightness.pendingValue = 70;
     brightness.value = 40.0000004;
     actions.changeSlider(tile, brightness);
     expect(sent).toEqual([]);
-    expect(brightness).toMatchObject({ value: 40, pendingValue: undefined });
     brightness.sendUnchanged = true;
     actions.changeSlider(tile, brightness);
     expect(sent.length).toBe(1);
+  });
+
+  it('takes back a value that is still on its way', () => {
+    const { actions, commands } = start();
+    const tile = lamp();
+    const [brightness] = tile.functions!;
+    for (const value of [70, 40]) {
+      brightness.value = value;
+      actions.changeSlider(tile, brightness);
+    }
+    expect(commands().map(({ value }) => value)).toEqual([70, 40]);
   });
 
   it('first takes the device out of its off state', () => {

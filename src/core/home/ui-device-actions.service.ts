@@ -121,18 +121,15 @@ export class UiDeviceActionsService {
   /** Sends a slider's new value and holds it until the hub reports it. */
   changeSlider(device: RoomDevice, func: DeviceFunction, loadingValue?: unknown): void {
     this.clearSliderOffPower(device, func);
-    const live = this.liveValue(device, func);
-    if (func.sendUnchanged || !valuesEqual(live, func.value)) {
-      const version = this.setSliderPending(device, func, func.value);
-      this.clickSwitch(device, func, null, null, loadingValue, func.value, (failure) => {
-        if (!failure || func.pendingValue === undefined || func.pendingVersion !== version) return;
-        this.clearSliderPending(func);
-        if (!func.moving) func.value = this.liveValue(device, func);
-      });
-    } else if (func.pendingValue !== undefined) {
+    // While another value is on its way, the live one is no longer what the hub will have.
+    const isOld = func.pendingValue === undefined && valuesEqual(this.liveValue(device, func), func.value);
+    if (isOld && !func.sendUnchanged) return;
+    const version = this.setSliderPending(device, func, func.value);
+    this.clickSwitch(device, func, null, null, loadingValue, func.value, (failure) => {
+      if (!failure || func.pendingValue === undefined || func.pendingVersion !== version) return;
       this.clearSliderPending(func);
-      func.value = live;
-    }
+      if (!func.moving) func.value = this.liveValue(device, func);
+    });
   }
 
   /** A press on a pad or panel: sent and forgotten. */

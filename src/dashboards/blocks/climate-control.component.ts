@@ -18,7 +18,7 @@ const STEPS: readonly Direction[] = [-1, 1];
 })
 export class DashboardClimateControlComponent extends DashboardWidget {
   protected readonly steps = STEPS;
-  protected readonly stepper = new Stepper(this.ui, inject(LongClickService), () => this.socket.data.device);
+  protected readonly stepper = new Stepper(this.ui, inject(LongClickService));
 
   override onDestroy(): void {
     this.stepper.cancelStep();

@@ -22,23 +22,24 @@ export class Stepper {
   constructor(
     private readonly ui: StepperUi,
     private readonly longClick: LongClickService,
-    private readonly live: () => LiveDevice[],
+    /** Without it, what is away takes steps too, and the hub answers them. */
+    private readonly live?: () => LiveDevice[],
   ) {}
 
-  /** The value can't be set: the device is away, a command runs, or nobody knows where it stands. */
+  /** The value can't be set: the device is away, or nobody knows where it stands. */
+  isLocked(device: RoomDevice, func: DeviceFunction): boolean {
+    const isOpen = this.isAvailable(device, func) && !this.ui.editMode && !func.readOnly;
+    return !isOpen || !isNumber(func.value);
+  }
+
+  /** A range waits for the command that runs; steps go on from what is shown. */
   rangeDisabled(device: RoomDevice, func: DeviceFunction): boolean {
-    return (
-      !this.isAvailable(device, func) ||
-      this.ui.editMode ||
-      Boolean(func.readOnly) ||
-      isPresent(func.loading) ||
-      isBusy(device) ||
-      !isNumber(func.value)
-    );
+    return this.isLocked(device, func) || isPresent(func.loading) || isBusy(device);
   }
 
   /** The device that stands behind the function is there. */
   isAvailable(device: RoomDevice, func: DeviceFunction): boolean {
+    if (!this.live) return true;
     const ident = ownerIdent(device, func);
     if (func.availableModel) return this.ui.getModel(func.availableModel, ident) === true;
     return Boolean(identIndex(this.live()).last.get(ident)?.status?.['connected']);
@@ -50,7 +51,7 @@ export class Stepper {
 
   stepperDisabled(device: RoomDevice, func: DeviceFunction, direction: Direction): boolean {
     const value = this.getSliderButtonValue(func);
-    if (this.rangeDisabled(device, func) || !isNumber(value)) return true;
+    if (this.isLocked(device, func) || !isNumber(value)) return true;
     const bound = direction < 0 ? func.valueMin : func.valueMax;
     return (
       isNumber(bound) && (direction < 0 ? Number(value) <= Number(bound) : Number(value) >= Number(bound))
@@ -89,10 +90,7 @@ export class Stepper {
   cancelStep(): void {
     if (!this.stepperHeld) return;
     this.stepperHeld = false;
-    clearTimeout(this.longClick.buttonPressTimeout);
-    clearInterval(this.longClick.longClickIntervalId);
-    this.longClick.buttonPressed = false;
-    this.longClick.longClickMode = false;
+    this.longClick.cancel();
   }
 
   // ——— the "off" state beside the value

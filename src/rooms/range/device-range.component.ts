@@ -29,8 +29,8 @@ const TITLES = {
 const KEYS = new Set(['ArrowRight', 'ArrowUp', 'ArrowLeft', 'ArrowDown', 'Home', 'End']);
 
 /**
- * One bounded value of a device: the whole track is the handle. It only reports; its host sends. While a command runs it
- * does nothing, but it keeps the keyboard's focus for the next step.
+ * One bounded value of a device: the whole track is the handle. It only reports; its host sends. While a command runs
+ * the track does nothing, but it keeps the keyboard's focus for the next step; the buttons beside it step on.
  */
 @Component({
   selector: 'app-device-range',
@@ -72,6 +72,10 @@ export class DeviceRangeComponent {
     return this.showButtons && !this.func.readOnly;
   }
 
+  protected get waits(): boolean {
+    return this.disabled || this.pending;
+  }
+
   protected get valueText(): string {
     return formattedValue(this.func, this.kind);
   }
@@ -98,7 +102,7 @@ export class DeviceRangeComponent {
     if (!KEYS.has(event.key)) return;
     event.preventDefault();
     event.stopPropagation();
-    const value = this.disabled ? null : keyValue(this.func, event.key);
+    const value = this.waits ? null : keyValue(this.func, event.key);
     if (value !== null) this.commit.emit(value);
   }
 }
