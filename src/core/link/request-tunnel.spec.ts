@@ -180,6 +180,29 @@ describe('the request tunnel', () => {
     expect(asked.body).toBe('done');
   });
 
+  it('takes back what has not gone out, and holds changes while somebody decides', async () => {
+    const { tunnel, local, authenticate, outcome, requests } = setUp();
+    let isHeld = true;
+    tunnel.isHeld = () => isHeld;
+    const [first, second] = ['/api/v2/zones', '/api/v2/scripts'].map((path) =>
+      tunnel.sendRequest('post', path, {}),
+    );
+    const taken = outcome(first);
+    await authenticate(local);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([requests(local).length, tunnel.isSent(first)]).toEqual([0, false]);
+    tunnel.withdraw(first);
+    isHeld = false;
+    await vi.advanceTimersByTimeAsync(250);
+    tunnel.withdraw(second);
+    expect(requests(local).map(({ path }) => path)).toEqual(['/api/v2/scripts']);
+    expect([taken, tunnel.isSent(second), tunnel.pendingRequests.size]).toEqual([
+      { settled: true, error: undefined },
+      true,
+      1,
+    ]);
+  });
+
   it('does not ask one hub what was meant for another', async () => {
     const { tunnel, hub, local, sockets, authenticate, outcome, requests } = setUp();
     await authenticate(local);

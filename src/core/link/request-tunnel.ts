@@ -36,6 +36,11 @@ const LOG = '[socket-request-failover]';
 export class RequestTunnel implements WaitingRequests {
   readonly pendingRequests = new Map<string, PendingRequest>();
 
+  /** By the promise that the caller holds. */
+  private readonly byAnswer = new WeakMap<Promise<unknown>, PendingRequest>();
+  /** Somebody decides just now whether to save: what changes the hub waits here as long. */
+  isHeld = () => false;
+
   private readonly requestSubject = new Subject<TunnelResponse>();
   readonly requestSub = () => this.requestSubject.asObservable();
 
@@ -73,8 +78,9 @@ export class RequestTunnel implements WaitingRequests {
       body,
       ...(onProgress && { reportPluginProgress: true }),
     };
-    return new Promise<T>((resolve, reject) => {
-      const request: PendingRequest = {
+    let request!: PendingRequest;
+    const answer = new Promise<T>((resolve, reject) => {
+      request = {
         id,
         payload,
         connection: null,
@@ -95,6 +101,22 @@ export class RequestTunnel implements WaitingRequests {
       this.startTimeLimit(request, limit);
       this.sendPendingRequest(request, 'send');
     });
+    this.byAnswer.set(answer, request);
+    return answer;
+  }
+
+  /** Whether the hub may know of a request; questions change nothing there. */
+  isSent(answer: Promise<unknown>): boolean {
+    const request = this.byAnswer.get(answer);
+    return !request || (request.connection !== null && request.payload.method !== 'get');
+  }
+
+  /** Takes back what has not been sent: it rejects without a value. */
+  withdraw(answer: Promise<unknown>): void {
+    const request = this.byAnswer.get(answer);
+    if (!request || this.isSent(answer)) return;
+    this.clearPendingRequest(request.id);
+    request.reject();
   }
 
   private get headers(): TunnelRequest['headers'] {
@@ -143,7 +165,7 @@ export class RequestTunnel implements WaitingRequests {
       this.zone.run(() => request.reject());
       return;
     }
-    const connection = this.requestConnection();
+    const connection = request.payload.method !== 'get' && this.isHeld() ? null : this.requestConnection();
     // It may have waited while somebody signed in, or while the token was renewed.
     request.payload.headers = this.headers;
     if (connection && this.hub.emit(connection, 'request', request.payload)) {

@@ -261,6 +261,18 @@ export class SocketService {
     return this.tunnel.sendRequest<T>(method, path, body, options);
   }
 
+  isSent(answer: Promise<unknown>): boolean {
+    return this.tunnel.isSent(answer);
+  }
+
+  withdraw(answer: Promise<unknown>): void {
+    this.tunnel.withdraw(answer);
+  }
+
+  holdChangesWhile(isHeld: () => boolean): void {
+    this.tunnel.isHeld = isHeld;
+  }
+
   requestConnection(): HubConnection | null {
     return this.tunnel.requestConnection();
   }

@@ -52,6 +52,60 @@ describe('unsaved changes', () => {
   });
 });
 
+describe('a save that has no answer yet', () => {
+  /** Of a page with unsaved changes. */
+  function save({ isSent }: { isSent: boolean }) {
+    const { frames, ui } = editing('scripts', 'edit');
+    let fail: (error?: unknown) => void = () => {};
+    const answer = new Promise((_, reject) => (fail = reject));
+    const requests = { isSent: () => isSent, withdraw: vi.fn(() => fail()) };
+    const unanswered = vi.fn();
+    const saving = ui.saving(answer, frames, requests, unanswered).catch(() => 'failed');
+    const back = () => {
+      ui.questionVisible = false;
+      ui.clickBack(frames, () => {});
+      return ui.questionVisible;
+    };
+    return { frames, ui, fail, requests, unanswered, saving, back };
+  }
+
+  it('is taken back by a "Yes" while it waits for the line', async () => {
+    const { ui, back, requests, saving, unanswered } = save({ isSent: false });
+    expect(back()).toBe(true);
+    ui.leaveUnsaved();
+    expect([await saving, requests.withdraw.mock.calls.length, unanswered.mock.calls.length]).toEqual([
+      'failed',
+      1,
+      0,
+    ]);
+  });
+
+  it('raises no question once the hub has it, unless more has changed since', async () => {
+    const { ui, frames, back, saving, unanswered, fail } = save({ isSent: true });
+    ui.needToSave(true, frames);
+    expect([back(), ui.hasUnsavedChanges(frames)]).toEqual([true, true]);
+    ui.needToSave(false, frames);
+    expect([back(), ui.hasUnsavedChanges(frames)]).toEqual([false, false]);
+    fail();
+    await saving;
+    expect(unanswered).toHaveBeenCalledExactlyOnceWith(true);
+  });
+
+  it('leaves the page unsaved when it fails, and asks nothing of who has opened another view', async () => {
+    for (const [view, asks] of [
+      ['scripts', true],
+      ['rooms', false],
+    ] as const) {
+      const { ui, frames, saving, fail } = save({ isSent: true });
+      expect(ui.hasUnsavedChanges(frames)).toBe(false);
+      if (view !== 'scripts') frames.setCurrent(view);
+      fail({ message: 'No' });
+      await saving;
+      expect(ui.hasUnsavedChanges(frames)).toBe(asks);
+    }
+  });
+});
+
 it('closes what covers the window before it leaves the page', () => {
   const frames = new FramesService();
   const ui = new UiInteractionService();

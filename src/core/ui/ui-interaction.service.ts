@@ -27,7 +27,25 @@ export interface ClickEmitter {
   emit(data: unknown): void;
 }
 
-type MarkedFrames = Pick<FramesService, 'frameCurrent' | 'subFrameCurrent' | 'entry'>;
+type ShownPage = Pick<FramesService, 'frameCurrent' | 'subFrameCurrent'>;
+type MarkedFrames = ShownPage & Pick<FramesService, 'entry'>;
+
+/** What the link knows of a request, by its answer. */
+export interface SentRequests {
+  isSent(answer: Promise<unknown>): boolean;
+  withdraw(answer: Promise<unknown>): void;
+}
+
+/** A page is being saved, and there is no answer yet. */
+interface Save {
+  page: ShownPage;
+  isSent(): boolean;
+  withdraw(): void;
+  /** The user has left without saving. */
+  withdrawn?: boolean;
+  /** The page has changes that are not in it. */
+  outdated?: boolean;
+}
 
 /** Functions that a tile offers in its context menu. */
 const SHORTCUTS = ['power', 'speed', 't_set'];
@@ -38,6 +56,7 @@ export class UiInteractionService {
   /** The page with unsaved changes. */
   needToSaveFrame: string | null = null;
   needToSaveSubFrame: string | null = null;
+  private save: Save | null = null;
 
   questionVisible = false;
   questionText1 = '';
@@ -61,18 +80,61 @@ export class UiInteractionService {
   intercomVisible = false;
   headerNotificationsVisible = false;
 
-  needToSave(on: boolean, frames: Pick<MarkedFrames, 'frameCurrent' | 'subFrameCurrent'>): void {
+  needToSave(on: boolean, frames: ShownPage): void {
     this.needToSaveFrame = on ? frames.frameCurrent : null;
     this.needToSaveSubFrame = on ? frames.subFrameCurrent : null;
+    if (this.save) this.save.outdated = on;
     // Saved while the user was asked: a yes would lead one page too far.
     if (!on && this.asksToLeave) this.questionVisible = this.asksToLeave = false;
+  }
+
+  /**
+   * The current page is being saved until the hub's `answer` has come. What has gone out cannot be taken back, so nobody is
+   * asked about it; what still waits for the line is unsaved, and "Yes" keeps it from being sent. `unanswered` is called
+   * when nobody has said what became of it.
+   */
+  async saving<T>(
+    answer: Promise<T>,
+    frames: ShownPage,
+    requests: SentRequests,
+    unanswered: (isSent: boolean) => void,
+  ): Promise<T> {
+    const { frameCurrent, subFrameCurrent } = frames;
+    const save: Save = {
+      page: { frameCurrent, subFrameCurrent },
+      isSent: () => requests.isSent(answer),
+      withdraw: () => requests.withdraw(answer),
+    };
+    this.save = save;
+    try {
+      return await answer;
+    } catch (error) {
+      if (!error && !save.withdrawn) unanswered(save.isSent());
+      // The page was left while its save was on its way: there is nothing any more to ask about.
+      if (this.needToSaveFrame !== frames.frameCurrent) this.needToSave(false, frames);
+      throw error;
+    } finally {
+      if (this.save === save) this.save = null;
+    }
+  }
+
+  /** The user leaves without saving. */
+  leaveUnsaved(): void {
+    const { save } = this;
+    if (!save || save.isSent()) return;
+    this.save = null;
+    save.withdrawn = true;
+    save.withdraw();
   }
 
   /** Asks when the current page has unsaved changes; else goes on with `action`. */
   clickBack(frames: MarkedFrames, action: () => void): void {
     if (this.covering) this.covering();
-    else if (this.isMarked(frames)) this.ask(null, null);
-    else action();
+    else if (this.isUnsaved(frames)) this.ask(null, null);
+    else {
+      if (this.isMarked(frames)) this.needToSave(false, frames);
+      action();
+    }
   }
 
   /** The same for a click that leads out of the view: any page with unsaved changes counts. */
@@ -83,7 +145,8 @@ export class UiInteractionService {
 
   /** On the current page, or on any other one. */
   hasUnsavedChanges(frames: MarkedFrames): boolean {
-    return this.isMarked(frames) || frames.entry(this.needToSaveFrame, this.needToSaveSubFrame) !== undefined;
+    const isElsewhere = frames.entry(this.needToSaveFrame, this.needToSaveSubFrame) !== undefined;
+    return this.isUnsaved(frames) || (isElsewhere && !this.isOnItsWay);
   }
 
   showContextMenu(items: ContextMenuItem[] | null): void {
@@ -113,7 +176,18 @@ export class UiInteractionService {
     this.headerNotificationsVisible = !this.headerNotificationsVisible;
   }
 
-  private isMarked({ frameCurrent, subFrameCurrent }: MarkedFrames): boolean {
+  private isUnsaved(frames: ShownPage): boolean {
+    const { save } = this;
+    const waits = save !== null && !save.isSent() && isSamePage(save.page, frames);
+    return waits || (this.isMarked(frames) && !this.isOnItsWay);
+  }
+
+  /** All changes have gone out to the hub. */
+  private get isOnItsWay(): boolean {
+    return this.save !== null && !this.save.outdated && this.save.isSent();
+  }
+
+  private isMarked({ frameCurrent, subFrameCurrent }: ShownPage): boolean {
     return (
       this.needToSaveFrame !== null &&
       this.needToSaveFrame === frameCurrent &&
@@ -127,3 +201,6 @@ export class UiInteractionService {
     this.questionVisible = this.asksToLeave = true;
   }
 }
+
+const isSamePage = (page: ShownPage, { frameCurrent, subFrameCurrent }: ShownPage): boolean =>
+  page.frameCurrent === frameCurrent && page.subFrameCurrent === subFrameCurrent;

@@ -172,6 +172,7 @@ export class UiService implements OnDestroy {
     this.session = new SessionFollowUp(this, socket, backend, frames);
     const tokens = new TokenRecovery(this, socket, backend, error);
 
+    socket.holdChangesWhile(() => uiInteraction.asksToLeave);
     frames.scrollSubject = uiEvents.scrollSubject;
     document.addEventListener('deviceready', this.onDeviceReady);
     document.addEventListener('visibilitychange', this.onVisibilityChange);
@@ -395,6 +396,18 @@ export class UiService implements OnDestroy {
 
   needToSave(on = false): void {
     this.uiInteraction.needToSave(on, this.frames);
+  }
+
+  /** Every save that a page waits for: `this.ui.saving(this.socket.saveZone(…))`. */
+  saving<T>(answer: Promise<T>): Promise<T> {
+    return this.uiInteraction.saving(answer, this.frames, this.socket, (isSent) =>
+      this.tellUnanswered(isSent),
+    );
+  }
+
+  /** Nobody has said what became of a change. */
+  tellUnanswered(isSent = true): void {
+    this.error.onException('error', isSent ? this.names.noAnswer : this.names.notSent, 'saving');
   }
 
   clickBack(): void {

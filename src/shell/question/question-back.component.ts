@@ -28,7 +28,8 @@ export class QuestionBackComponent extends BaseControlComponent {
   }
 
   protected yes(): void {
-    const { questionYes, backEvent, backEventData } = this.interaction;
+    const { questionYes, backEvent, backEventData, asksToLeave } = this.interaction;
+    if (asksToLeave) this.interaction.leaveUnsaved();
     this.ui.needToSave();
     this.close();
     if (questionYes) questionYes();
