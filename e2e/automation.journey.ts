@@ -171,7 +171,7 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'what is not saved is asked for, then gone; without the hub the last copy is shown, and a save waits',
+    name: 'what is not saved is asked for, then gone, also when its save waits for the hub; another save arrives',
     async run(context) {
       const { page, demo } = context;
       await open(context, PHONE, 'Scripts');
@@ -190,12 +190,21 @@ export const journeys: Journey[] = [
       await button(page, /not connected|No connection/i).waitFor();
       await goTo(page, 'Automation');
       await tap(page, 'Hallway', 'Mirror', 'Light when somebody comes');
+      await page.getByLabel('Name').fill('Light for nobody');
+      await tap(page, 'Save');
+      await button(page, 'Back').tap();
+      await button(page.getByRole('alertdialog'), 'Yes').tap();
+      await page.waitForTimeout(MOVING);
+      await tap(page, 'Light when somebody comes');
       await page.getByLabel('Name').fill('Light for guests');
       await tap(page, 'Save');
       assert.equal(saved(demo, '/api/v2/actions').length, 0);
       await demo.controls.hub('on');
       await page.getByText('Light for guests').waitFor({ timeout: 30_000 });
-      assert.equal(saved(demo, '/api/v2/actions').length, 1);
+      assert.deepEqual(
+        saved(demo, '/api/v2/actions').map(({ body }) => body!['name']),
+        ['Light for guests'],
+      );
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

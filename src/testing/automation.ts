@@ -167,7 +167,13 @@ export function rulesPage(rule: AutomationRule, socket: object = {}) {
   };
   const notices: unknown[] = [];
   const page = {
-    ui: { lcl: LOCALIZATION_EN, frames, startLoading: () => {}, stopLoading: () => {} },
+    ui: {
+      lcl: LOCALIZATION_EN,
+      frames,
+      startLoading: () => {},
+      stopLoading: () => {},
+      saving: (answer: unknown) => answer,
+    },
     socket: { onException: (_: unknown, notice: unknown) => void notices.push(notice), ...socket },
     actions: model,
     selectedAction: rule,

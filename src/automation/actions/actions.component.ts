@@ -9,6 +9,7 @@ import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
 import { CopyWaitComponent } from '../copy-wait.component';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
+import { NewRecords } from '../new-records';
 import { ZonePickerComponent } from '../zone-picker.component';
 import { ConditionPagesComponent } from './condition/condition-pages.component';
 import { ConditionWizard } from './condition/condition-wizard';
@@ -17,7 +18,7 @@ import { LinkedScene } from './linked-scene';
 import { ActionsModel } from './model/actions-model';
 import type { AutomationRule } from './model/automation-rule';
 import { VirtualActionGroup, type ActionDevice, type RuleZoneEntry } from './model/items';
-import type { ActionsPayload, ConditionExOption } from './model/payload';
+import type { ActionsPayload, ConditionExOption, RuleBody } from './model/payload';
 import type { RuleCondition } from './model/rule-condition';
 import { copyToKeep, ruleDevices } from './rule-filter';
 import type { RulesPage } from './rules-page';
@@ -67,7 +68,17 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     update: (payload) => this.update(payload),
     refuse: () => (this.actions = null),
   });
-  private saving = false;
+  /** They wait for the hub. */
+  private readonly saving = new Set<AutomationRule>();
+  private readonly newRules = new NewRecords<RuleBody>(
+    async () => (await this.ui.saving(this.socket.getActions<ActionsPayload>())).actions as RuleBody[],
+    ({ name, device_name, action_name, conditions }) => [
+      name || '',
+      device_name,
+      action_name,
+      conditions.map(({ parameter }) => parameter),
+    ],
+  );
 
   override onInit(): void {
     this.ui.needToSave(false);
@@ -185,7 +196,9 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   }
 
   protected editAction(rule: AutomationRule): void {
-    const known = this.actions?.actions.find(({ id }) => id === rule.id) ?? rule;
+    const isIt = ({ id }: AutomationRule) => id === rule.id;
+    // Whoever comes back while it is saved finds it as it was decided.
+    const known = [...this.saving].findLast(isIt) ?? this.actions?.actions.find(isIt) ?? rule;
     this.open(known.copy());
     this.frames.setCurrent('actions', 'action', known.deviceName);
     void this.scene.preloadSelectedActionScript();
@@ -206,11 +219,22 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   protected async deleteAction(rule: AutomationRule): Promise<void> {
     rule.delete_loading = true;
-    const reply = await this.socket.deleteAction<ActionsPayload>(rule.id!).catch(() => null);
+    const reply = await this.deletion(rule);
     rule.delete_loading = false;
     if (!reply) return;
     rule.hidden = true;
     this.after(LEAVING, () => this.update(reply));
+  }
+
+  /** Null when it failed: the list says whether the rule is still there. */
+  private async deletion({ id }: AutomationRule): Promise<ActionsPayload | null> {
+    try {
+      return await this.socket.deleteAction<ActionsPayload>(id!);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+      void this.getActions();
+      return null;
+    }
   }
 
   // ——— the editor, and the pages that lead back to it
@@ -266,14 +290,22 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     if (this.isOpen('action')) void this.save();
   }
 
+  /** Its editor waits for the hub. */
+  protected get isBusy(): boolean {
+    const { selectedAction: rule } = this;
+    return rule !== null && (this.saving.has(rule) || this.scene.adding === rule);
+  }
+
   protected async save(): Promise<void> {
     const rule = this.selectedAction;
-    if (!rule || !this.inlineConditionValid || this.saving) return;
-    this.saving = true;
+    if (!rule || !this.inlineConditionValid || this.saving.has(rule)) return;
+    this.saving.add(rule);
     this.ui.startLoading();
     try {
       await this.scene.saveSelectedScriptIfNeeded();
-      const reply = await this.socket.saveAction<ActionsPayload | { ok: true }>(rule.value);
+      const reply = await this.newRules.send(rule, this.actions?.actions ?? [], (body) =>
+        this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
+      );
       if (!('ok' in reply)) this.update(reply);
       // Whoever has gone on meanwhile is not called back.
       if (this.selectedAction === rule && this.isOpen('action')) {
@@ -282,9 +314,10 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       }
       if ('ok' in reply) void this.getActions();
     } catch {
-      // The hub's own message is on the screen, and the rule still in its editor.
+      // Why is on the screen, and the rule still in its editor. Whoever has left it finds in the list what became of it.
+      if (this.selectedAction !== rule) void this.getActions();
     } finally {
-      this.saving = false;
+      this.saving.delete(rule);
       this.ui.stopLoading();
     }
   }

@@ -54,17 +54,29 @@ it('drops an answer that comes after the user has gone on', async () => {
 });
 
 it('keeps what was changed when the same scene comes late, and forgets it with the rule', async () => {
-  const reply = later(scriptsPayload());
-  const { scene, steps } = begin(sceneRule(), { getScriptCatalog: () => Promise.resolve(scriptsPayload()) });
-  await scene.loadScriptCatalog();
-  void scene.preloadSelectedActionScript();
+  const { scene, steps } = begin();
+  await scene.preloadSelectedActionScript();
+  const late = scene.preloadSelectedActionScript();
   scene.selectedScript!.actions[0].parameter = 'on';
   scene.markScriptChanged();
-  reply.answer();
-  await scene.preloadSelectedActionScript();
+  await late;
+  expect(steps()).toEqual(['on']);
   scene.reset();
   await scene.preloadSelectedActionScript();
   expect(steps()).toEqual(['off']);
+});
+
+it('changes no scene that could not be loaded, however much of it is known from before', async () => {
+  const replies = [() => Promise.reject(undefined), () => Promise.resolve(scriptsPayload())];
+  const { scene, steps, frames } = begin(sceneRule(), {
+    getScript: () => replies.shift()!(),
+    getScriptCatalog: () => Promise.resolve(scriptsPayload()),
+  });
+  await scene.loadScriptCatalog();
+  await scene.preloadSelectedActionScript();
+  expect([scene.scriptLoading, scene.selectedScript]).toEqual([false, null]);
+  await scene.addDeviceActionToScript();
+  expect([frames.subFrameCurrent, steps()]).toEqual(['actionScriptActionZones', ['off']]);
 });
 
 it('grows a rule into a scene: the first action, then another one; the scene is stored before the rule', async () => {

@@ -1,3 +1,4 @@
+import { newScenes } from '../scripts/new-scenes';
 import type { ScriptsPayload } from '../scripts/payload';
 import {
   findSavedScript,
@@ -27,7 +28,10 @@ export class LinkedScene {
   scriptLoading = false;
   /** It differs from what the hub has. */
   scriptChanged = false;
+  /** Its next step waits for the catalogue. */
+  adding: AutomationRule | null = null;
 
+  private readonly newScenes = newScenes(() => this.page);
   private catalogRequest: Promise<ScriptsModel> | null = null;
   private pendingScript: Promise<Script | null> | null = null;
 
@@ -54,8 +58,8 @@ export class LinkedScene {
       this.scriptLoading = false;
       return Promise.resolve(null);
     }
-    this.selectCurrentActionScript();
-    this.scriptLoading = !this.selectedScript;
+    // Only what the hub has just told can be changed: a copy from before would be saved over newer steps.
+    this.scriptLoading = true;
     const pending = this.fetchScript(rule, id).finally(() => {
       if (this.pendingScript !== pending) return;
       this.pendingScript = null;
@@ -63,12 +67,6 @@ export class LinkedScene {
     });
     this.pendingScript = pending;
     return pending;
-  }
-
-  selectCurrentActionScript(): void {
-    if (!this.scripts) return;
-    const known = this.scripts.findScript(sceneIdOf(this.page.selectedAction));
-    this.selectedScript = known?.copy() ?? null;
   }
 
   private async fetchScript(rule: AutomationRule, id: number): Promise<Script | null> {
@@ -127,7 +125,11 @@ export class LinkedScene {
     if (!rule || rule.device_name === 'push') return;
     const { ui } = this.page;
     const isScene = rule.device_name === 'scripts';
-    const awaited = isScene ? (this.pendingScript ?? this.selectedScript) : null;
+    // One that could not be had is asked for again.
+    const awaited = isScene
+      ? (this.pendingScript ?? this.selectedScript ?? this.preloadSelectedActionScript())
+      : null;
+    this.adding = rule;
     ui.startLoading();
     try {
       const [scripts, scene] = await Promise.all([this.loadScriptCatalog(), awaited]);
@@ -144,6 +146,7 @@ export class LinkedScene {
     } catch {
       // The hub's own message is on the screen.
     } finally {
+      if (this.adding === rule) this.adding = null;
       ui.stopLoading();
     }
   }
@@ -199,14 +202,17 @@ export class LinkedScene {
     }
     const { selectedScript: scene, scripts } = this;
     if (!rule || !scene || (scene.id && !this.scriptChanged)) return null;
+    const { ui, socket, actions } = this.page;
     const idsBefore = new Set(scripts?.scripts.map(({ id }) => id));
-    const reply = await this.page.socket.saveScript<SavedReply>(scene.value, true);
+    const reply = await this.newScenes.send(scene, actions?.scripts ?? [], (body) =>
+      ui.saving(socket.saveScript<SavedReply>(body, true)),
+    );
     const id = reply?.id ?? findSavedScript(reply?.scripts, scene, idsBefore)?.id;
     if (!id) throw reply;
     scene.id = id;
     this.mergeScriptIntoFullModel(scene);
     this.setActionScript(rule, scene);
-    this.scriptChanged = false;
+    if (this.selectedScript === scene) this.scriptChanged = false;
     return scene;
   }
 

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { isFormValid } from '../../core/helpers/form';
+import { jsonStringify } from '../../core/helpers/json';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -8,6 +9,7 @@ import { FormComponent } from '../../ui-kit/form/form.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { ZonePickerComponent } from '../zone-picker.component';
+import { newScenes } from './new-scenes';
 import type { ScriptsPayload } from './payload';
 import {
   findSavedScript,
@@ -20,6 +22,8 @@ import {
 import { StepListComponent } from './step-list.component';
 
 export interface SavedScript {
+  /** The editor shows what was sent: nothing has changed since. */
+  upToDate?: boolean;
   scripts: ScriptsPayload;
   /** As the hub has it; the edited one where its answer does not say. */
   script: Script | ScriptsPayload['scripts'][number];
@@ -70,6 +74,7 @@ export class ScriptEditComponent extends BaseControlComponent {
   /** The save or the deletion that is on its way. */
   sending: Promise<unknown> | null = null;
   private script!: Script;
+  private readonly newScenes = newScenes(() => this);
 
   /** A copy of its own: what happens here reaches the list through the hub alone. */
   @Input({ required: true })
@@ -80,6 +85,8 @@ export class ScriptEditComponent extends BaseControlComponent {
     const { name, is_notification } = script;
     this.form.setValue({ name: name ?? '', is_notification: Boolean(is_notification) }, { emitEvent: false });
     this.expandedAction = null;
+    this.saveLoading = false;
+    this.sending = null;
     if (isAnother && this.change_mode) this.changeMode(false);
   }
 
@@ -196,18 +203,24 @@ export class ScriptEditComponent extends BaseControlComponent {
       return null;
     }
     Object.assign(script, form.value);
+    const text = () => jsonStringify([form.value, script.value.actions]);
+    const sent = text();
     this.saveLoading = true;
     this.ui.startLoading();
     const saving = this.send(script);
     this.sending = saving;
     try {
       const saved = await saving;
+      // What follows changes this scene, and makes no other one.
+      script.id ??= saved.script.id;
       // Another scene may be open by now.
-      if (this.script === script) this.onSaved.emit(saved);
+      if (this.script === script) this.onSaved.emit({ ...saved, upToDate: text() === sent });
       return saved;
     } finally {
-      this.sending = null;
-      this.saveLoading = false;
+      if (this.script === script) {
+        this.sending = null;
+        this.saveLoading = false;
+      }
       this.ui.stopLoading();
     }
   }
@@ -218,7 +231,9 @@ export class ScriptEditComponent extends BaseControlComponent {
     const elapsedMs = () => Date.now() - start;
     this.errors.log(`${LOG} request`, { id: script.id, actions: script.actions.length });
     try {
-      const scripts = await this.socket.saveScript<ScriptsPayload>(script.value);
+      const scripts = await this.newScenes.send(script, this.scripts.scripts, (body) =>
+        this.ui.saving(this.socket.saveScript<ScriptsPayload>(body)),
+      );
       this.errors.log(`${LOG} response`, { elapsedMs: elapsedMs() });
       return { scripts, script: findSavedScript(scripts?.scripts, script, idsBefore) ?? script };
     } catch (error) {
@@ -236,8 +251,11 @@ export class ScriptEditComponent extends BaseControlComponent {
     try {
       const rest = await deletion;
       if (this.script === script) this.onDeleted.emit(rest);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+      throw error;
     } finally {
-      this.sending = null;
+      if (this.sending === deletion) this.sending = null;
       script.delete_loading = false;
     }
   }

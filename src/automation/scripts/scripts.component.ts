@@ -65,11 +65,17 @@ export class ScriptsComponent extends BaseComponent {
 
   protected async delete(row: ScriptListEntry): Promise<void> {
     row.delete_loading = true;
-    const reply = await this.socket.deleteScript<ScriptsPayload>(row.id).catch(() => null);
-    row.delete_loading = false;
-    if (!reply) return;
-    row.hidden = true;
-    this.after(LEAVING, () => this.update(reply));
+    try {
+      const reply = await this.socket.deleteScript<ScriptsPayload>(row.id);
+      row.hidden = true;
+      this.after(LEAVING, () => this.update(reply));
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+      // It says whether the scene is still there.
+      void this.getScripts();
+    } finally {
+      row.delete_loading = false;
+    }
   }
 
   private get isEditing(): boolean {
@@ -80,13 +86,14 @@ export class ScriptsComponent extends BaseComponent {
     if (this.isEditing) this.editor?.save().catch(() => {});
   }
 
-  protected saved({ scripts }: SavedScript): void {
+  protected saved({ scripts, upToDate }: SavedScript): void {
     // An answer without scenes says only that it is stored.
     if (scripts?.scripts) this.update(scripts);
     else void this.getScripts();
+    if (!upToDate) return;
     this.ui.needToSave(false);
-    // Whoever has gone on to another view is not called back.
-    if (this.frames.frameCurrent === 'scripts') this.close();
+    // Whoever has gone on is not called back.
+    if (this.isEditing) this.close();
   }
 
   protected deleted(payload: ScriptsPayload): void {
@@ -109,11 +116,9 @@ export class ScriptsComponent extends BaseComponent {
       this.editor?.goBack();
       return true;
     }
-    // Whoever does not wait for the hub finds the result in the list.
-    this.editor?.sending?.then(
-      () => this.getScripts(),
-      () => {},
-    );
+    // Whoever does not wait for the hub finds in the list what became of it.
+    const look = () => void this.getScripts();
+    this.editor?.sending?.then(look, look);
     this.close();
     return true;
   }

@@ -51,6 +51,8 @@ export class ActionEditComponent extends BaseComponent {
   /** A copy of its own: what happens here reaches the list through the hub alone. */
   @Input({ required: true }) action!: AutomationRule;
   @Input({ required: true }) actions!: ActionsModel;
+  /** It waits for the hub. */
+  @Input() busy = false;
   /** Accepted from callers; the scene knows its catalogue. */
   @Input() scripts?: ScriptsModel | null;
   /** The scene that the rule runs, or is about to become. */
@@ -93,7 +95,7 @@ export class ActionEditComponent extends BaseComponent {
       this.markChanged();
     });
     this.listen(this.frames.toolbarSub(), (button) => {
-      if (button === 'edit' && this.isOpen) this.changeMode(true);
+      if (button === 'edit' && this.isOpen && !this.busy) this.changeMode(true);
       if (button === 'cancel' && this.change_mode) this.changeMode(false);
     });
     // Back ends it too, also where a question then keeps the page.
