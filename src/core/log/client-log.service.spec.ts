@@ -1,4 +1,5 @@
 import type { NgZone } from '@angular/core';
+import { Subject } from 'rxjs';
 import type { BackendService } from '../cloud/backend.service';
 import type { SocketService } from '../link/socket.service';
 import type { StorageService } from '../store/storage.service';
@@ -7,6 +8,7 @@ import { ClientLogService, type ClientLogItem } from './client-log.service';
 describe('ClientLogService', () => {
   const kept = { ...console };
   let batches: ClientLogItem[][];
+  const left = new Subject<void>();
   let socket: { connected: boolean; send: (event: string, batch: { items: ClientLogItem[] }) => void };
   let log: ClientLogService;
 
@@ -22,7 +24,7 @@ describe('ClientLogService', () => {
       },
     };
     log = new ClientLogService(
-      socket as unknown as SocketService,
+      Object.assign(socket, { disconnectSub: () => left }) as unknown as SocketService,
       { deviceIdOrRandomId: 'd1' } as StorageService,
       { clientVersion: '1.1.264' } as unknown as BackendService,
       { runOutsideAngular: (work: () => void) => work() } as NgZone,
@@ -43,6 +45,14 @@ describe('ClientLogService', () => {
     const messages = batches.flat().map((item) => item.message);
     expect(messages).toHaveLength(200);
     expect([messages[0], messages.at(-1)]).toEqual(['line 50', 'line 249']);
+  });
+
+  it('keeps nothing for the next hub', () => {
+    console.log('at home');
+    left.next();
+    console.log('at the lake');
+    vi.advanceTimersByTime(1000);
+    expect(batches.flat().map((item) => item.message)).toEqual(['at the lake']);
   });
 
   it('keeps nothing for a hub that is not there', () => {

@@ -41,6 +41,8 @@ export class ClientLogService {
     private readonly zone: NgZone,
   ) {
     this.install();
+    // What was printed at one hub is not for the next one.
+    socket.disconnectSub().subscribe(() => (this.buffer = []));
   }
 
   install(): void {
