@@ -20,6 +20,7 @@ export class TokenRecovery {
   private hub = '';
   private offered = 0;
   private offeredAt = -Infinity;
+  private renewing = false;
 
   constructor(
     private readonly ui: TokenRecoveryHost,
@@ -42,8 +43,10 @@ export class TokenRecovery {
     const hub = this.backend.getServerId();
     if (hub !== this.hub) Object.assign(this, { hub, offered: 0, offeredAt: -Infinity });
     // The hub link tries again by itself, and then it is time for another token.
-    if (Date.now() - this.offeredAt < this.quiet) return;
+    // Both lines may refuse the same token.
+    if (this.renewing || Date.now() - this.offeredAt < this.quiet) return;
     const { token } = this.backend;
+    this.renewing = true;
     try {
       await this.backend.refreshToken();
     } catch {
@@ -51,6 +54,8 @@ export class TokenRecovery {
       // Neither does it concern who has left or signed in anew while it was asked.
       if (!this.backend.refresh_token && this.backend.token === token) this.signOut(exception);
       return;
+    } finally {
+      this.renewing = false;
     }
     this.offered++;
     this.offeredAt = Date.now();

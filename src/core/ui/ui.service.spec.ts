@@ -2,6 +2,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { Subject } from 'rxjs';
+import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { MemoryStore } from '../../testing/memory-store';
 import { HTTP_PROVIDERS } from '../cloud/interceptors';
@@ -276,6 +277,8 @@ describe('a hub that refuses the token', () => {
     const { http, refuse, letIn, state, notices } = await inside();
     const offer = async (number: number) => {
       await refuse();
+      // The relay may refuse the same one.
+      await refuse();
       const user = { token: `access ${number}`, refresh_token: `refresh ${number}` };
       http.expectOne(REFRESH).flush({ user });
       await settle();
@@ -294,6 +297,15 @@ describe('a hub that refuses the token', () => {
     await letIn();
     await offer(4);
     expect(notices).toHaveLength(1);
+  });
+
+  it('tells when the device cannot keep the new one', async () => {
+    const { http, refuse, store, notices } = await inside();
+    vi.spyOn(store, 'set').mockRejectedValue(new Error('full'));
+    await refuse();
+    http.expectOne(REFRESH).flush({ user: { token: 'access 2' } });
+    await settle();
+    expect(notices).toEqual([ACCESSIBLE_NAMES.en.notStored]);
   });
 
   it('waits for a cloud that is silent', async () => {

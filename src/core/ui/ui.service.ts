@@ -192,7 +192,7 @@ export class UiService implements OnDestroy {
       if (key === 'settings') void this.followSettings();
     });
     storage.notStoredSub().subscribe((key) => {
-      if (['servers', 'settings', 'config'].includes(key))
+      if (['servers', 'settings', 'config', 'token', 'refresh_token'].includes(key))
         error.onException('error', this.names.notStored, 'store');
     });
     socket.deviceUpdateSub().subscribe((ident) => this.deviceChanged(ident));
