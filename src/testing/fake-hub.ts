@@ -88,6 +88,7 @@ export function fakeHub(platform: PlatformName = 'web') {
     onException: (...notice: unknown[]) => void notices.push(notice),
   };
   const storage = {
+    email: 'ann@home',
     device_id: 'push-user',
     push_token: 'push-token',
     deviceIdOrRandomId: 'push-user',
@@ -95,7 +96,7 @@ export function fakeHub(platform: PlatformName = 'web') {
     encrypt: (payload: unknown, withEmail?: boolean) => ({
       data: JSON.stringify(payload),
       iv_date: '1',
-      ...(withEmail && { email: 'ann@home' }),
+      ...(withEmail && { email: storage.email }),
     }),
     decrypt: (message: unknown) => {
       const { data } = message as { data?: string };
@@ -128,6 +129,7 @@ export function fakeHub(platform: PlatformName = 'web') {
   return {
     hub,
     zone,
+    storage,
     backend,
     errors,
     lines,

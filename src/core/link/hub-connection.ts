@@ -1,3 +1,4 @@
+import { NgZone } from '@angular/core';
 import { io, Socket } from 'socket.io-client';
 import { jsonStringify } from '../helpers/json';
 import { Timer } from './timer';
@@ -13,20 +14,42 @@ export interface HubConnection {
   connected: boolean;
   /** The access token that the hub has last been told. */
   token?: string | null;
+  /** The hub seals what it says here: whatever comes in plain is of somebody in between. */
+  sealed: boolean;
   /** The event listeners are attached. */
   subscribe: boolean;
   /** The next look at a connection that is not fully up. */
   readonly timeout: Timer;
 }
 
+export const newConnection = (type: HubConnection['type'], zone: NgZone): HubConnection => ({
+  type,
+  url: '',
+  socket: null,
+  proto: false,
+  connected: false,
+  sealed: false,
+  subscribe: false,
+  timeout: new Timer(zone),
+});
+
 /** The library's own reconnection stays off: the reconnect check is the only one that dials again. */
-export const dialHub = (url: string): Socket =>
-  io(url, {
+export function dialHub(url: string): Socket {
+  const socket = io(url, {
     transports: ['websocket', 'polling'],
     tryAllTransports: true,
     reconnection: false,
     forceNew: true,
   });
+  // It also leaves a dial open that nobody has answered, and browsers make one at a time to an address.
+  const hangUp = () => {
+    const { engine } = socket.io;
+    if (!engine.id) engine.transport.close();
+  };
+  socket.io.on('error', hangUp);
+  socket.io.on('close', hangUp);
+  return socket;
+}
 
 /** Without its context: that is the browser's whole request. */
 export const describeError = (error?: Error): string =>

@@ -1,4 +1,8 @@
 import { fakeHub } from '../../testing/fake-hub';
+import { PostDataCommand } from '../records/hub';
+import { dialHub } from './hub-connection';
+
+const idOf = (command: unknown) => (command as PostDataCommand).data['id'];
 
 describe('the connections to the hub', () => {
   beforeEach(() => {
@@ -78,6 +82,31 @@ describe('the connections to the hub', () => {
     expect(hub.reach.away).toBe(false);
   });
 
+  it('calls a hub away that hangs up at each dial', async () => {
+    const { hub, sockets, authenticate } = fakeHub();
+    hub.connect('vesk-1', 'http://vesk-1');
+    await authenticate(sockets[0]);
+    for (let dials = 0; dials < 3; dials++) {
+      sockets[0].drop();
+      await vi.advanceTimersByTimeAsync(1000);
+      sockets[0].open();
+    }
+    expect(hub.reach.away).toBe(true);
+  });
+
+  it('dials at once when the network is back', async () => {
+    const fake = fakeHub();
+    const [local, cloud] = connect(fake);
+    await fake.authenticate(local);
+    dispatchEvent(new Event('online'));
+    local.drop();
+    await vi.advanceTimersByTimeAsync(3000);
+    const before = [local.dials, cloud.dials];
+    dispatchEvent(new Event('online'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect([local.dials, cloud.dials]).toEqual(before.map((dials) => dials + 1));
+  });
+
   it('names the push token on phones with cloud push', async () => {
     const fake = fakeHub('android');
     const [local] = connect(fake);
@@ -131,6 +160,26 @@ describe('the connections to the hub', () => {
     expect(replies).toEqual([{ id: 1 }]);
   });
 
+  it('stays with the relay where another hub has the address of the home', async () => {
+    const fake = fakeHub();
+    const [local, cloud] = connect(fake);
+    const refuse = () => local.fire('exception', { message: 'Who are you?', code: 'ACCESS_DENIED' });
+    local.open();
+    refuse();
+    await fake.authenticate(cloud);
+    fake.hub.postData({ data: { command: 'open' } });
+    await vi.advanceTimersByTimeAsync(30_000);
+    refuse();
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect([fake.hub.connectedCloud, fake.hub.protoLocal, fake.notices]).toEqual([true, false, []]);
+    expect(cloud.payloads('post-data')).toHaveLength(1);
+
+    cloud.drop();
+    refuse();
+    await vi.advanceTimersByTimeAsync(2500);
+    expect(fake.notices).toHaveLength(1);
+  });
+
   it('asks again every 10 s until the hub accepts the client, then leaves the connection alone', async () => {
     const fake = fakeHub();
     const [local] = connect(fake, 'vesk-1', false);
@@ -142,48 +191,58 @@ describe('the connections to the hub', () => {
     expect(local.payloads('authenticate')).toHaveLength(3);
   });
 
-  it('lets a command wait for the authentication that is under way, for 5 s', async () => {
+  it('sends what waits for the hub in the order in which it was meant, and tells what has waited too long', async () => {
     const fake = fakeHub();
-    const [local] = connect(fake);
-    local.open();
-    fake.hub.send('post-data', { data: { command: 'early' } });
-    await vi.advanceTimersByTimeAsync(4900);
-    expect(local.payloads('post-data')).toEqual([]);
-    await fake.authenticate(local);
-    await vi.advanceTimersByTimeAsync(100);
-    expect(local.payloads('post-data')).toEqual([{ data: { command: 'early' } }]);
-
-    local.drop();
-    local.open();
-    fake.hub.send('post-data', { data: { command: 'late' } });
-    await vi.advanceTimersByTimeAsync(5100);
-    await fake.authenticate(local);
-    await vi.advanceTimersByTimeAsync(5000);
-    expect(local.payloads('post-data')).toHaveLength(1);
-  });
-
-  it('lets a command wait for the next line, and answers it when none comes', async () => {
-    const fake = fakeHub();
-    const [local] = connect(fake, 'vesk-1', false);
+    const [local, cloud] = connect(fake);
     await fake.authenticate(local);
     const replies: unknown[] = [];
     fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
-    const command = (id: number) => ({ data: { command: 'power', id } });
+    const press = (id: number) => fake.hub.postData({ data: { command: 'press', id } });
+    const pressed = () => [local, cloud].flatMap((line) => line.payloads('post-data')).map(idOf);
 
     local.drop();
-    fake.hub.postData(command(1));
-    await vi.advanceTimersByTimeAsync(1000);
-    await fake.authenticate(local);
-    await vi.advanceTimersByTimeAsync(500);
-    expect(local.payloads('post-data')).toEqual([command(1)]);
+    for (const id of [1, 2, 3]) {
+      press(id);
+      await vi.advanceTimersByTimeAsync(400);
+    }
+    cloud.open();
+    press(4);
+    await vi.advanceTimersByTimeAsync(300);
+    press(5);
+    await fake.authenticate(cloud);
+    press(6);
+    expect(pressed()).toEqual([1, 2, 3, 4, 5, 6]);
 
-    local.drop();
-    fake.hub.postData(command(2));
-    await vi.advanceTimersByTimeAsync(3000);
-    expect(replies).toEqual([{ id: 2, error: 'Not connected' }]);
+    cloud.drop();
+    local.open();
+    press(7);
+    await vi.advanceTimersByTimeAsync(4900);
+    expect(replies).toEqual([]);
+    await vi.advanceTimersByTimeAsync(600);
+    expect(replies).toEqual([{ id: 7, error: 'Not connected' }]);
     await fake.authenticate(local);
     await vi.advanceTimersByTimeAsync(5000);
-    expect(local.payloads('post-data')).toHaveLength(1);
+    expect(pressed()).toHaveLength(6);
+  });
+
+  it('takes nothing in plain from a line on which the hub has sealed its answer', async () => {
+    const fake = fakeHub();
+    const [local] = connect(fake, 'vesk-1', false);
+    const replies: unknown[] = [];
+    fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
+    local.open();
+    local.fire('authenticate', { user_id: 1 });
+    local.fire('post-data', { id: 'from an old hub' });
+    local.say('authenticate', { user_id: 1 });
+    local.fire('post-data', { id: 'false' });
+    local.drop();
+    local.open();
+    local.fire('authenticate', { user_id: 2 });
+    local.fire('post-data', { id: 'false', encrypt: false });
+    local.fire('exception', { message: 'Never sealed' });
+    expect(replies).toEqual([{ id: 'from an old hub' }]);
+    expect(fake.hub.connected).toBe(false);
+    expect(fake.notices).toHaveLength(1);
   });
 
   it('keeps what was meant for one hub from the next one', async () => {
@@ -208,6 +267,15 @@ describe('the connections to the hub', () => {
     expect(listener).toHaveBeenCalled();
     first.open();
     expect(fake.hub.protoLocal).toBe(false);
+  });
+
+  it('ends a dial that nobody answers: browsers make one at a time to an address', () => {
+    const close = vi.spyOn(WebSocket.prototype, 'close');
+    dialHub(location.origin);
+    vi.advanceTimersByTime(20_000);
+    expect(close).toHaveBeenCalledTimes(1);
+    dialHub(location.origin).disconnect();
+    expect(close).toHaveBeenCalledTimes(2);
   });
 
   it('answers several token changes with one authentication', async () => {
@@ -240,9 +308,10 @@ describe('the connections to the hub', () => {
     { from: 'local', name: 'TokenExpiredError', code: 'A', published: 1, shown: 0 },
     { from: 'local', name: 'Error', code: 'GATEWAY_NOT_CONNECTED_CLOUD', published: 1, shown: 1 },
     { from: 'cloud', name: 'Error', code: 'GATEWAY_NOT_CONNECTED_CLOUD', published: 0, shown: 0 },
-  ])('shows the hub error $name $code from the $from connection $shown times', (row) => {
+  ])('shows the hub error $name $code from the $from connection $shown times', async (row) => {
     const fake = fakeHub();
     const [local, cloud] = connect(fake);
+    await fake.authenticate(row.from === 'local' ? local : cloud);
     const published: unknown[] = [];
     fake.hub.errorSub().subscribe((exception) => published.push(exception));
     const exception = { name: row.name, code: row.code, message: 'No', server_id: 'vesk-1', timeout: 5 };

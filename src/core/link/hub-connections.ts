@@ -9,9 +9,11 @@ import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from 
 import { StorageService } from '../store/storage.service';
 import { introduction } from './authenticate-request';
 import { describeDevice } from './describe-device';
-import { describeError, dialHub, HubConnection } from './hub-connection';
+import { describeError, dialHub, HubConnection, newConnection } from './hub-connection';
+import { HubExceptions } from './hub-exceptions';
 import { HubMessages } from './hub-messages';
 import { HubReach } from './hub-reach';
+import { Message, Outbox } from './outbox';
 import { Timer } from './timer';
 
 /** Requests that wait for a reply hold their connection open, and move on when it is lost. */
@@ -22,8 +24,6 @@ export interface WaitingRequests {
 
 const CHECK = 10_000;
 const CHECK_AFTER_DISCONNECT = 1000;
-const SEND_AGAIN = 500;
-const SEND_RETRIES = 10;
 const CLOUD_CLOSE = 250;
 const TOKEN_QUIET = 250;
 
@@ -32,7 +32,10 @@ const TOKEN_QUIET = 250;
  * Angular's zone, which a handler enters when there is something to see.
  */
 export class HubConnections {
-  readonly connections = { local: this.newConnection('local'), cloud: this.newConnection('cloud') };
+  readonly connections = {
+    local: newConnection('local', this.zone),
+    cloud: newConnection('cloud', this.zone),
+  };
   readonly connectionsArr = [this.connections.local, this.connections.cloud];
 
   serverId = '';
@@ -49,6 +52,12 @@ export class HubConnections {
   readonly deviceInfo = describeDevice(navigator.userAgent);
 
   readonly reach = new HubReach(this.zone, () => this.connected);
+  private readonly exceptions = new HubExceptions(this.zone, this.errors, this);
+  private readonly outbox = new Outbox(
+    this.zone,
+    (message) => this.emitOnAuthenticated(message),
+    (message) => this.tellNotSent(message),
+  );
 
   /** The request tunnel, once it is there. */
   waitingRequests?: WaitingRequests;
@@ -59,15 +68,18 @@ export class HubConnections {
   readonly onOutside = this.messages.onOutside;
 
   private readonly authSubject = new Subject<AuthenticateReply>();
-  private readonly errorSubject = new Subject<HubException>();
   private readonly postDataSubject = new Subject<PostDataReply>();
-  private readonly connectSubject = new Subject<{ otherHub: boolean }>();
+  private readonly connectSubject = new Subject<{ otherHome: boolean }>();
   private readonly disconnectSubject = new Subject<void>();
   private readonly cloudCloseTimer = new Timer(this.zone);
   private readonly tokenTimer = new Timer(this.zone);
+  /** The hub that the link was last made to, and the user there. */
+  private home?: string;
 
   readonly authSub = () => this.authSubject.asObservable();
-  readonly errorSub = () => this.errorSubject.asObservable();
+  readonly errorSub = () => this.exceptions.subject.asObservable();
+  readonly onException = (connection: HubConnection | null | undefined, exception: HubException): void =>
+    this.exceptions.take(connection, exception);
   readonly postDataSub = () => this.postDataSubject.asObservable();
   /** Before the link to a hub is made anew. */
   readonly connectSub = () => this.connectSubject.asObservable();
@@ -77,7 +89,7 @@ export class HubConnections {
   constructor(
     private readonly storage: Pick<
       StorageService,
-      'encrypt' | 'decrypt' | 'device_id' | 'push_token' | 'deviceIdOrRandomId' | 'settings'
+      'email' | 'encrypt' | 'decrypt' | 'device_id' | 'push_token' | 'deviceIdOrRandomId' | 'settings'
     >,
     private readonly backend: Pick<
       BackendService,
@@ -99,6 +111,7 @@ export class HubConnections {
       this.sendEx(connection, 'subscribe-to-channel', channels),
     );
     backend.tokenChangeSub().subscribe(({ oldToken, newToken }) => this.onTokenChange(oldToken, newToken));
+    zone.runOutsideAngular(() => addEventListener('online', () => this.dialNow()));
   }
 
   get connected(): boolean {
@@ -113,20 +126,20 @@ export class HubConnections {
     return this.connections.cloud.connected;
   }
 
+  /** The hub's own address is in use, or about to be. */
   get protoLocal(): boolean {
-    return this.connections.local.proto;
+    return this.current === this.connections.local;
   }
 
   get socket(): Socket | null {
     return this.current?.socket ?? null;
   }
 
-  /** Where events go out: by transport, so that a command waits for an authentication that is under way. */
   private get current(): HubConnection | undefined {
-    return this.connectionsArr.find(({ proto }) => proto);
+    return this.authenticated ?? this.connectionsArr.find(({ proto }) => proto);
   }
 
-  /** Where requests go out: fully up, the hub's own address first. */
+  /** Where all goes out: fully up, the hub's own address first. */
   get authenticated(): HubConnection | undefined {
     return this.connectionsArr.find(({ proto, connected }) => proto && connected);
   }
@@ -140,7 +153,9 @@ export class HubConnections {
     cloudCryptoEx = false,
     cloudCryptoKey = '',
   ): void {
-    this.connectSubject.next({ otherHub: serverId !== this.serverId });
+    const home = `${serverId} ${this.storage.email}`;
+    this.connectSubject.next({ otherHome: this.home !== undefined && this.home !== home });
+    this.home = home;
     this.externalUrl = '';
     this.virtualBatteryDevice = null;
     this.serverId = serverId;
@@ -151,6 +166,7 @@ export class HubConnections {
     this.cloudCryptoEx = cloudCryptoEx;
     this.cloudCryptoKey = cloudCryptoKey;
     this.disconnect();
+    this.exceptions.forget();
     this.reach.watch();
 
     const { local, cloud } = this.connections;
@@ -164,6 +180,7 @@ export class HubConnections {
     this.authenticatedUserId = null;
     this.errors.log('disconnect-all');
     this.connectionsArr.forEach((connection) => this.disconnectSocket(connection));
+    this.outbox.clear();
     this.reach.forget();
     this.disconnectSubject.next();
   }
@@ -182,22 +199,13 @@ export class HubConnections {
     this.sendEx(null, event, payload);
   }
 
-  /** Seals and emits; all events but "authenticate" wait up to 5 s for the connection to be authenticated. */
-  sendEx(connection: HubConnection | null | undefined, event: string, payload?: unknown, attempt = 0): void {
+  /** Seals and emits; all events but "authenticate" wait up to 5 s for the hub to let the client in. */
+  sendEx(connection: HubConnection | null | undefined, event: string, payload?: unknown): void {
     const target = connection ?? this.current;
-    if (!target) {
-      console.error('Connection not found');
-      return;
-    }
-    const { socket } = target;
-    const isSignIn = event === 'authenticate';
-    const isUp = target.connected && target.proto;
-    if ((isSignIn || isUp) && this.emit(target, event, payload)) return;
-    // The next line begins with a sign-in of its own.
-    if (isSignIn || attempt >= SEND_RETRIES) return;
-    // Another socket is another hub: what was meant for the first one must not reach it.
-    const again = () => target.socket === socket && this.sendEx(target, event, payload, attempt + 1);
-    this.zone.runOutsideAngular(() => setTimeout(again, SEND_AGAIN));
+    if (!target) console.error('Connection not found');
+    // A line that turns out to be dead is no loss: the next one begins with a sign-in of its own.
+    else if (event === 'authenticate') this.emit(target, event, payload);
+    else this.outbox.add({ event, payload, connection });
   }
 
   /** Sends at once. False when the line has turned out to be dead: then nothing has gone out. */
@@ -211,24 +219,24 @@ export class HubConnections {
     );
   }
 
-  /** The command goes out first: hubs and pages live with an answer to a command that has none. */
+  /**
+   * Waits also for a line: a phone that wakes up finds its own cut, and is tapped before the next one stands. The command
+   * goes out first: hubs and pages live with an answer to a command that has none.
+   */
   postData(command: PostDataCommand): void {
-    const isComing = !this.current && !this.reach.away && this.connections.local.socket;
-    if (isComing) this.postLater(command);
-    else this.send('post-data', command);
+    this.outbox.add({ event: 'post-data', payload: command });
     if (command.data && !command.data['command']) throw new Error('Command not defined');
   }
 
-  /** A phone that wakes up finds its line cut, and is tapped before the next one stands. */
-  private postLater(command: PostDataCommand): void {
-    const { socket } = this.connections.local;
-    const tryAgain = () => {
-      if (this.connections.local.socket !== socket) return;
-      if (this.current) this.send('post-data', command);
-      else if (!this.reach.away) this.postLater(command);
-      else this.zone.run(() => this.postDataSubject.next({ id: command.data['id'], error: 'Not connected' }));
-    };
-    this.zone.runOutsideAngular(() => setTimeout(tryAgain, SEND_AGAIN));
+  private emitOnAuthenticated({ event, payload, connection }: Message): boolean {
+    const line = connection ?? this.authenticated;
+    return !!line?.proto && line.connected && this.emit(line, event, payload);
+  }
+
+  private tellNotSent({ event, payload }: Message): void {
+    if (event !== 'post-data') return;
+    const id = (payload as PostDataCommand).data?.['id'];
+    this.zone.run(() => this.postDataSubject.next({ id, error: 'Not connected' }));
   }
 
   readonly getData = (connection?: HubConnection | null) => this.sendEx(connection, 'get-data');
@@ -237,19 +245,12 @@ export class HubConnections {
   readonly getRoomSensors = (connection?: HubConnection | null) =>
     this.sendEx(connection, 'get-room-sensors');
 
-  onException(connection: HubConnection | null | undefined, exception: HubException): void {
-    if (exception.code === 'GATEWAY_NOT_CONNECTED_CLOUD' && connection?.type === 'cloud') return;
-    this.errorSubject.next(exception);
-    if (exception.name === 'TokenExpiredError') return;
-    const { message, code, server_id, timeout } = exception;
-    this.errors.onException('error', message, code, server_id, timeout);
-  }
-
   /** Closes the relay soon, unless requests still wait on it. */
   scheduleCloudUnsubscribe(): void {
     const { cloud } = this.connections;
     this.cloudCloseTimer.start(CLOUD_CLOSE, () => {
-      if (!cloud.socket || !this.protoLocal || !(cloud.subscribe || cloud.connected || cloud.proto)) return;
+      if (!cloud.socket || !this.connectedLocal || !(cloud.subscribe || cloud.connected || cloud.proto))
+        return;
       if (this.waitingRequests?.hasPendingRequests(cloud)) this.scheduleCloudUnsubscribe();
       else this.unsubscribe(cloud, true);
     });
@@ -284,9 +285,8 @@ export class HubConnections {
     const { socket, type } = connection;
     connection.connected = false;
     connection.proto = true;
-    if (type === 'local') this.unsubscribe(this.connections.cloud);
     this.errors.log(type, 'connect');
-    this.messages.receive(connection, 'connect');
+    this.usage.add('bytes_in', 'connect'.length);
     void this.backend.getToken().finally(() => {
       if (connection.socket === socket && connection.proto) this.authenticate(connection);
     });
@@ -294,25 +294,35 @@ export class HubConnections {
 
   private onDisconnect(connection: HubConnection, reason: string): void {
     this.errors.log(connection.type, 'disconnect', reason);
-    this.messages.receive(connection, 'disconnect');
-    if (this.connected) this.reach.lastSeen = new Date();
+    this.usage.add('bytes_in', 'disconnect'.length);
+    if (connection.connected) this.reach.watch(new Date());
     this.zone.run(() => {
       connection.connected = false;
       connection.proto = false;
     });
-    this.reach.watch();
     this.waitingRequests?.retryPendingRequests(connection, 'disconnect');
-    this.autoConnect(connection, CHECK_AFTER_DISCONNECT);
+    // Both: where the hub's own address has gone, the relay is there to take over.
+    for (const line of this.connectionsArr) this.autoConnect(line, CHECK_AFTER_DISCONNECT);
   }
 
-  /** Looks at a connection until it is fully up; the relay is only dialled while the hub's own address is down. */
+  /** The network is back. */
+  private dialNow(): void {
+    for (const connection of this.connectionsArr) {
+      if (!connection.socket || connection.proto) continue;
+      // A dial from before may still wait for its answer.
+      connection.socket.disconnect();
+      this.autoConnect(connection, 0);
+    }
+  }
+
+  /** Looks at a connection until it is fully up; the relay is only dialled while the hub's own address does not serve. */
   private autoConnect(connection: HubConnection, delay = CHECK): void {
     connection.timeout.start(delay, () => {
       const { socket, type, proto, connected } = connection;
       if (!socket || (proto && connected)) return;
       if (proto) {
         this.authenticate(connection);
-      } else if (type === 'local' || !this.protoLocal) {
+      } else if (type === 'local' || !this.connectedLocal) {
         console.log(`${type} autoConnect`);
         if (!connection.subscribe) this.subscribe(connection);
         socket.connect();
@@ -339,6 +349,7 @@ export class HubConnections {
     this.errors.log(connection.type, 'disconnectSocket');
     this.close(connection);
     connection.socket = null;
+    connection.sealed = false;
     // Closing has just started it.
     connection.timeout.stop();
   }
@@ -356,9 +367,11 @@ export class HubConnections {
     this.authenticatedUserId = userId(reply.user_id);
     connection.connected = true;
     this.reach.away = false;
+    if (connection.type === 'local') this.unsubscribe(this.connections.cloud);
     this.virtualBatteryDevice = reply.virtual_battery ?? null;
     this.externalUrl = typeof reply.external_url === 'string' ? reply.external_url : '';
     if (reply.version) this.backend.serverVersion = reply.version;
+    this.outbox.flush();
     this.getData(connection);
     this.getSummary(connection);
     this.getChannels(connection);
@@ -375,11 +388,6 @@ export class HubConnections {
       const due = this.connectionsArr.filter((connection) => connection.proto && connection.token !== token);
       due.forEach((connection) => this.authenticate(connection));
     });
-  }
-
-  private newConnection(type: HubConnection['type']): HubConnection {
-    const timeout = new Timer(this.zone);
-    return { type, url: '', socket: null, proto: false, connected: false, subscribe: false, timeout };
   }
 
   /** An error in one event must not cost the events behind it; the application's error handler gets to know. */

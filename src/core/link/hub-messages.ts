@@ -35,7 +35,18 @@ export class HubMessages {
 
   receive(connection: HubConnection, event: string, payload?: unknown): void {
     this.usage.add('bytes_in', event.length + textLength(payload));
-    this.handlers.get(event)?.(this.opened(event, payload), connection);
+    if (NEVER_SEALED.includes(event)) {
+      this.handlers.get(event)?.(payload, connection);
+      return;
+    }
+    const sealed = isSealed(payload);
+    if (connection.sealed && !sealed) {
+      console.warn(`${connection.type}: "${event}" came in plain and was not taken`);
+      return;
+    }
+    const opened = sealed ? this.open(event, payload) : payload;
+    if (event === 'authenticate') connection.sealed = sealed;
+    this.handlers.get(event)?.(opened, connection);
   }
 
   /**
@@ -58,9 +69,7 @@ export class HubMessages {
     return true;
   }
 
-  private opened(event: string, payload: unknown): unknown {
-    const plain = (payload as { encrypt?: unknown } | undefined)?.encrypt === false;
-    if (!payload || plain || NEVER_SEALED.includes(event)) return payload;
+  private open(event: string, payload: unknown): unknown {
     try {
       return this.storage.decrypt(payload);
     } catch {
@@ -68,6 +77,11 @@ export class HubMessages {
       throw new Error(`The payload of "${event}" does not open`);
     }
   }
+}
+
+function isSealed(payload: unknown): boolean {
+  const { data, encrypt } = (payload ?? {}) as { data?: unknown; encrypt?: unknown };
+  return Boolean(data) && encrypt !== false;
 }
 
 /** Sealed text is written as it is: only what stands around it has to be put into words to be counted. */

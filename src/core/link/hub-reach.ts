@@ -19,8 +19,9 @@ export class HubReach {
     this.timer = new Timer(zone);
   }
 
-  /** To be called when a link is being made, and when one has been lost. */
-  watch(): void {
+  /** To be called when a link is being made, and when one that was there has been lost. */
+  watch(lost?: Date): void {
+    if (lost) this.lastSeen = lost;
     this.timer.start(AWAY_AFTER, () => {
       const away = !this.isConnected();
       if (away !== this.away) this.zone.run(() => (this.away = away));

@@ -127,7 +127,7 @@ export class LiveState {
     hub.on<Record<string, unknown>>('find-device', (device) => this.foundDevice.next(device));
     hub.on<Record<string, unknown>>('find-wifi', (wifi) => this.foundWifi.next(wifi));
     hub.on('video', (frame) => this.video.next(frame));
-    hub.connectSub().subscribe(({ otherHub }) => this.onConnect(otherHub));
+    hub.connectSub().subscribe(({ otherHome }) => this.onConnect(otherHome));
   }
 
   refreshNext(): void {
@@ -193,11 +193,11 @@ export class LiveState {
     this.statsTimer.start(STATS_CYCLE, () => this.repeatStats());
   }
 
-  private onConnect(otherHub: boolean): void {
+  private onConnect(otherHome: boolean): void {
     // What is left of a batch holds changes only: the new list must begin with whole records.
     this.buffer = [];
     this.batchTimer.stop();
-    if (!otherHub) return;
+    if (!otherHome) return;
     for (const timer of [this.deviceTimer, this.settingsTimer, this.customSettingsTimer]) timer.stop();
     this.unassignedDevices = [];
     this.skipUnassignedDevices = [];

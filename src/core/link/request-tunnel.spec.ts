@@ -203,14 +203,21 @@ describe('the request tunnel', () => {
     ]);
   });
 
-  it('does not ask one hub what was meant for another', async () => {
-    const { tunnel, hub, local, sockets, authenticate, outcome, requests } = setUp();
+  it.each([
+    ['another hub', 'vesk-2', 'ann@home', 0],
+    ['another user of the hub', 'vesk-1', 'tim@home', 0],
+    ['the same again', 'vesk-1', 'ann@home', 2],
+  ])('keeps what waits for its own home and user: %s', async (_, id, email, sent) => {
+    const { tunnel, hub, storage, local, sockets, authenticate, outcome, requests } = setUp();
     await authenticate(local);
-    const result = outcome(tunnel.sendRequest('get', '/api/v2/zones/devices'));
-    hub.connect('vesk-2', 'http://other');
+    const read = outcome(tunnel.sendRequest('get', '/api/v2/zones/devices'));
+    local.drop();
+    const write = outcome(tunnel.sendRequest('post', '/api/v2/zones', {}));
+    storage.email = email;
+    hub.connect(id, 'http://hub');
     await authenticate(sockets[2]);
     await vi.advanceTimersByTimeAsync(250);
-    expect(requests(sockets[2])).toEqual([]);
-    expect(result).toEqual({ settled: true, error: undefined });
+    expect(requests(sockets[2])).toHaveLength(sent);
+    expect([read.settled, write.settled]).toEqual(sent ? [undefined, undefined] : [true, true]);
   });
 });

@@ -20,8 +20,6 @@ export interface PendingRequest {
   /** How often it moved on from a lost connection. */
   retryCount: number;
   lastNoConnectionLogAt: number;
-  /** The hub that was asked. */
-  serverId: string;
   progress(list: unknown[]): void;
   resolve(body: unknown): void;
   reject(error?: unknown): void;
@@ -47,7 +45,13 @@ export class RequestTunnel implements WaitingRequests {
   constructor(
     private readonly hub: Pick<
       HubConnections,
-      'on' | 'emit' | 'authenticated' | 'connections' | 'protoLocal' | 'serverId' | 'scheduleCloudUnsubscribe'
+      | 'on'
+      | 'emit'
+      | 'authenticated'
+      | 'connections'
+      | 'connectedLocal'
+      | 'connectSub'
+      | 'scheduleCloudUnsubscribe'
     > & { waitingRequests?: WaitingRequests },
     private readonly backend: Pick<BackendService, 'token'>,
     private readonly errors: Pick<ErrorService, 'log' | 'error' | 'onException'>,
@@ -55,6 +59,9 @@ export class RequestTunnel implements WaitingRequests {
   ) {
     hub.waitingRequests = this;
     hub.on<TunnelResponse | null>('request', (response) => this.onResponse(response ?? {}));
+    hub.connectSub().subscribe(({ otherHome }) => {
+      if (otherHome) this.pendingRequests.forEach((request) => this.giveUp(request));
+    });
   }
 
   /**
@@ -88,7 +95,6 @@ export class RequestTunnel implements WaitingRequests {
         retryTimeout: new Timer(this.zone),
         retryCount: 0,
         lastNoConnectionLogAt: 0,
-        serverId: this.hub.serverId,
         progress: (list) => {
           if (!onProgress) return;
           this.startTimeLimit(request, limit);
@@ -115,8 +121,7 @@ export class RequestTunnel implements WaitingRequests {
   withdraw(answer: Promise<unknown>): void {
     const request = this.byAnswer.get(answer);
     if (!request || this.isSent(answer)) return;
-    this.clearPendingRequest(request.id);
-    request.reject();
+    this.giveUp(request);
   }
 
   private get headers(): TunnelRequest['headers'] {
@@ -137,7 +142,7 @@ export class RequestTunnel implements WaitingRequests {
     request.timeout.stop();
     request.retryTimeout.stop();
     this.pendingRequests.delete(id);
-    if (this.hub.protoLocal && !this.hasPendingRequests(this.hub.connections.cloud)) {
+    if (this.hub.connectedLocal && !this.hasPendingRequests(this.hub.connections.cloud)) {
       this.hub.scheduleCloudUnsubscribe();
     }
   }
@@ -159,12 +164,6 @@ export class RequestTunnel implements WaitingRequests {
   }
 
   private sendPendingRequest(request: PendingRequest, reason: string): void {
-    if (request.serverId && request.serverId !== this.hub.serverId) {
-      // What was asked of one hub is not answered by the next one.
-      this.clearPendingRequest(request.id);
-      this.zone.run(() => request.reject());
-      return;
-    }
     const connection = request.payload.method !== 'get' && this.isHeld() ? null : this.requestConnection();
     // It may have waited while somebody signed in, or while the token was renewed.
     request.payload.headers = this.headers;
@@ -189,9 +188,13 @@ export class RequestTunnel implements WaitingRequests {
     request.timeout.start(limit, () => {
       const { method, path } = request.payload;
       console.log(`${method} ${path} timeout`);
-      this.clearPendingRequest(request.id);
-      this.zone.run(() => request.reject());
+      this.giveUp(request);
     });
+  }
+
+  private giveUp(request: PendingRequest): void {
+    this.clearPendingRequest(request.id);
+    this.zone.run(() => request.reject());
   }
 
   private onResponse(response: TunnelResponse): void {
