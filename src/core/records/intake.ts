@@ -92,11 +92,16 @@ const FUNCTION = {
   buttons: optional(records(BUTTON)),
   data: record(),
   options: record(),
+  active_headers: texts,
 };
 
 const TABS = optional(records({ ident: text, title: text }));
 
-const widgets = records({ columns: optional(records()), rows: optional(records()) });
+const widgets = records({
+  columns: optional(records()),
+  rows: optional(records()),
+  active_headers: texts,
+});
 /** The hub, and layouts too, know widgets by their places: an empty one keeps its place. */
 const placed = (items: unknown[]) =>
   items.every(isRecord) ? items : items.map((item) => (isRecord(item) ? item : {}));
@@ -104,6 +109,7 @@ const placed = (items: unknown[]) =>
 const DASHBOARD = {
   items: (value: unknown) => (Array.isArray(value) ? widgets(placed(value)) : null),
   header_items: TABS,
+  layouts: optional(records({ active_headers: texts })),
 };
 
 const TILE = {
