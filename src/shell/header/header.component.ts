@@ -201,9 +201,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   private get showCancel(): boolean {
-    // Also without a hub: a page in edit mode may have no other way out.
-    const isStuck = this.ui.editMode && !this.socket.connected;
-    return this.findMode || (this.canEdit && this.changeMode) || isStuck;
+    // Whatever the hub does meanwhile: a page in edit mode may have no other way out.
+    return this.findMode || (this.changeMode && Boolean(this.flags.on.edit));
   }
 
   private get showReadAll(): boolean {
