@@ -20,6 +20,7 @@ import {
   getDashboardLayoutItemValue,
   getDashboardSizing,
   measureArea,
+  parseDashboardLayoutBreakpoint,
   trackList,
   type Area,
   type DashboardLayout,
@@ -27,6 +28,7 @@ import {
 } from './layout/dashboard-layout';
 import { DashboardPickerComponent } from './picker/dashboard-picker.component';
 import type { DashboardPickerTile } from './picker/picker-items';
+import { followPointer } from './pointer';
 
 /** What can be drawn. Items of other types take no place. */
 const DASHBOARD_WIDGET_TYPES = new Set([
@@ -66,6 +68,7 @@ const BEEP = 1000;
   providers: [DimmerPopup],
   templateUrl: './dashboard.component.html',
   styleUrl: './dashboard.component.css',
+  host: { '(pointerdown)': 'keepPage($event)' },
 })
 export class DashboardComponent extends BaseComponent {
   private readonly page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -81,7 +84,13 @@ export class DashboardComponent extends BaseComponent {
   protected readonly visibleIcons: RoomSensorTile[] = [];
   protected readonly isCarousel = isCarousel;
   protected readonly carousel = new Carousel(this.ui, this.zone);
-  protected readonly editor = new GridEditor(this.ui, this.socket, this.zone, () => this.editedGrid);
+  protected readonly editor = new GridEditor(
+    this.ui,
+    this.socket,
+    this.error,
+    this.zone,
+    () => this.editedGrid,
+  );
 
   /** The room whose readings the climate item shows. */
   private roomId: number | null = null;
@@ -108,6 +117,7 @@ export class DashboardComponent extends BaseComponent {
       this.followHome();
     });
     this.listen(this.ui.roomsSub(), () => {
+      this.editor.followHub();
       this.followHome();
       this.updateTitle();
     });
@@ -195,6 +205,18 @@ export class DashboardComponent extends BaseComponent {
   /** Where an arrangement for this size of the window places the item, there is nothing to move. */
   protected isMovable(item: DashboardItem, index: number, layout: DashboardLayout | null): boolean {
     return getDashboardLayoutItem(item, index, layout) === null;
+  }
+
+  /** The dashboard needs more room than there is beside each other: it is pulled across. */
+  protected get isWide(): boolean {
+    const { shownDashboard: shown } = this;
+    const least = shown && parseDashboardLayoutBreakpoint(this.sizing(shown).styles['min-width']);
+    return (least ?? 0) > this.area.width;
+  }
+
+  /** A finger that pulls at the dashboard does not turn the page. */
+  protected keepPage(event: PointerEvent): void {
+    if (this.editMode || this.isWide) this.zone.runOutsideAngular(() => followPointer(event, this.ui, {}));
   }
 
   protected onDashboardResize(): void {

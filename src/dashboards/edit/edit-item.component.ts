@@ -81,7 +81,7 @@ export function getDashboardItemTitle(
   values: DashboardValues,
   rooms: { devices: { ident: string; title: string }[] }[],
 ): string {
-  const own = item['title'] ? String(values.dashboardValue(item['title'], item)) : '';
+  const own = item['title'] ? values.getTitle(item) : '';
   if (own) return own;
   const device = rooms.flatMap(({ devices }) => devices).find(({ ident }) => item.ident.includes(ident));
   return device?.title || item.type;

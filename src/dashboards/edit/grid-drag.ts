@@ -8,6 +8,9 @@ export interface Cells {
   rows: number;
 }
 
+export type Point = Pick<DOMPoint, 'x' | 'y'>;
+export type Box = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>;
+
 interface Place {
   colStart: number;
   colEnd: number;
@@ -75,8 +78,8 @@ function stepAlong(
 export function dragStep(
   item: DashboardItem,
   mode: number,
-  pointer: { x: number; y: number },
-  box: Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>,
+  pointer: Point,
+  box: Box,
   { columns, rows }: Cells,
 ): boolean {
   const place = item as unknown as Place;
@@ -85,8 +88,8 @@ export function dragStep(
     place.colEnd,
     place.rowStart,
     place.rowEnd,
-    // An item without lines is placed by the grid itself.
-  ].map((line) => Number(line ?? NaN));
+    // Where the grid itself decides, or counts from its end, there is nothing to move.
+  ].map((line) => (line > 0 ? Number(line) : NaN));
   const [left, right] = stepAlong(mode, pointer.x, box.left, box.width, [colStart, colEnd], columns);
   const [top, bottom] = stepAlong(mode, pointer.y, box.top, box.height, [rowStart, rowEnd], rows);
   if (right) Object.assign(place, { colStart: colStart + left, colEnd: colEnd + right });

@@ -1,79 +1,155 @@
 import type { NgZone } from '@angular/core';
 import type { SocketService } from '../../core/link/socket.service';
+import type { ErrorService } from '../../core/log/error.service';
 import type { DashboardDefinition, DashboardItem } from '../../core/records/dashboards';
 import type { UiService } from '../../core/ui/ui.service';
 import { followPointer } from '../pointer';
 import type { KeyStep } from './edit-item.component';
-import { dragStep, type Cells } from './grid-drag';
+import { dragStep, type Box, type Cells, type Point } from './grid-drag';
 
 /** What is edited: the dashboard, and how many cells its grid has at the moment. */
 export interface EditedGrid extends Cells {
   dashboard: DashboardDefinition;
 }
 
+/** Where somebody has put an item, and what the hub has said of it since. */
+interface Wish {
+  lines: Lines;
+  told?: Lines;
+  timer?: ReturnType<typeof setTimeout>;
+}
+
+type Lines = Record<'rowStart' | 'rowEnd' | 'colStart' | 'colEnd', unknown>;
+
+/** So long after the last move the hub may still report an item where it was before. */
+const HOLD = 5000;
+
+const linesOf = ({ rowStart, rowEnd, colStart, colEnd }: DashboardItem): Lines => ({
+  rowStart,
+  rowEnd,
+  colStart,
+  colEnd,
+});
+
 /** Moves and resizes items by hand, and tells the hub where they stand when they are let go. */
 export class GridEditor {
+  /** The item that somebody pulls at. */
+  held: DashboardItem | null = null;
+
   private release = (): void => {};
+  private readonly wishes = new Map<DashboardItem, Wish>();
+  private readonly used = new WeakMap<DashboardDefinition, Cells>();
 
   constructor(
-    private readonly ui: Pick<UiService, 'blockSwipe' | 'setContentScrollY'>,
-    private readonly socket: Pick<SocketService, 'postData'>,
+    private readonly ui: Pick<UiService, 'blockSwipe' | 'setContentScrollY' | 'names'>,
+    private readonly socket: Pick<SocketService, 'postData' | 'away'>,
+    private readonly errors: Pick<ErrorService, 'onException'>,
     private readonly zone: Pick<NgZone, 'run' | 'runOutsideAngular'>,
     private readonly grid: () => EditedGrid | null,
   ) {}
 
   /** A handle was pressed: the item follows the pointer until that is let go, wherever that may be. */
-  grab(event: PointerEvent, mode: number, item: DashboardItem, index: number, container: HTMLElement): void {
-    if (event.button !== 0) return;
-    event.stopPropagation();
+  grab(event: PointerEvent, mode: number, item: DashboardItem, container: HTMLElement): void {
+    if (event.button !== 0 || this.isRefused()) return;
     this.release();
     let changed = false;
+    const before = linesOf(item);
+    this.held = item;
     this.ui.setContentScrollY(false);
     this.zone.runOutsideAngular(() => {
       this.release = followPointer(event, this.ui, {
         move: ({ clientX: x, clientY: y }) => {
-          const cells = this.grid();
-          if (!cells || !dragStep(item, mode, { x, y }, container.getBoundingClientRect(), cells)) return;
+          if (!this.step(item, mode, { x, y }, container.getBoundingClientRect())) return;
           changed = true;
           // The next move is measured against the box at its new place.
           this.zone.run(() => {});
         },
-        end: () => {
-          this.ui.setContentScrollY(true);
-          if (changed) this.send(item, index);
-        },
+        end: () =>
+          this.zone.run(() => {
+            this.held = null;
+            this.ui.setContentScrollY(true);
+            if (!changed) return;
+            if (!this.isRefused()) this.send(item);
+            else {
+              Object.assign(item, before);
+              this.forget(item);
+            }
+          }),
       });
     });
   }
 
   /** The same by the arrow keys: one cell for each press. */
-  nudge(item: DashboardItem, index: number, { mode, x, y }: KeyStep): void {
-    const cells = this.grid();
+  nudge(item: DashboardItem, { mode, x, y }: KeyStep): void {
+    if (this.isRefused()) return;
     const width = Number(item['colEnd']) - Number(item['colStart']);
     const height = Number(item['rowEnd']) - Number(item['rowStart']);
     const beyond = (step: number, size: number) => (step > 0 ? size + 2 : step < 0 ? -1 : size);
     const pointer = { x: beyond(x, width), y: beyond(y, height) };
-    if (cells && dragStep(item, mode, pointer, { left: 0, top: 0, width, height }, cells))
-      this.send(item, index);
+    if (this.step(item, mode, pointer, { left: 0, top: 0, width, height })) this.send(item);
+  }
+
+  /** The dashboard has come anew, perhaps from before the last move: the hand wins. */
+  followHub(): void {
+    for (const [item, wish] of this.wishes) {
+      wish.told = linesOf(item);
+      Object.assign(item, wish.lines);
+    }
   }
 
   end(): void {
     this.release();
+    for (const item of this.wishes.keys()) this.giveUp(item);
   }
 
-  private send(item: DashboardItem, index: number): void {
+  private isRefused(): boolean {
+    if (this.socket.away) this.errors.onException('error', this.ui.names.notConnected);
+    return this.socket.away;
+  }
+
+  private step(item: DashboardItem, mode: number, pointer: Point, box: Box): boolean {
+    const cells = this.cells();
+    if (!cells || !dragStep(item, mode, pointer, box, cells)) return false;
+    clearTimeout(this.wishes.get(item)?.timer);
+    this.wishes.set(item, { lines: linesOf(item) });
+    return true;
+  }
+
+  /** A grid may have more rows than it lists: what was moved up from there finds its way back. */
+  private cells(): Cells | null {
+    const grid = this.grid();
+    if (!grid) return null;
+    const { dashboard, columns, rows } = grid;
+    const used = this.used.get(dashboard) ?? { columns: 0, rows: 0 };
+    const last = (line: string) => dashboard.items.map((item) => Number(item[line]) - 1 || 0);
+    used.columns = Math.max(used.columns, ...last('colEnd'));
+    used.rows = Math.max(used.rows, ...last('rowEnd'));
+    this.used.set(dashboard, used);
+    return { columns: Math.max(columns, used.columns), rows: Math.max(rows, used.rows) };
+  }
+
+  private send(item: DashboardItem): void {
     const dashboard = this.grid()?.dashboard;
-    if (!dashboard) return;
-    const { ownIdent, type, rowStart, rowEnd, colStart, colEnd } = item;
-    const value = {
-      index,
-      ident: ownIdent.length ? ownIdent : undefined,
-      type,
-      rowStart,
-      rowEnd,
-      colStart,
-      colEnd,
-    };
+    const index = dashboard?.items.indexOf(item) ?? -1;
+    const wish = this.wishes.get(item);
+    // Somebody may have taken it off the dashboard meanwhile.
+    if (!dashboard || !wish || index < 0) {
+      this.forget(item);
+      return;
+    }
+    wish.timer = setTimeout(() => this.giveUp(item), HOLD);
+    const { ownIdent, type } = item;
+    const value = { index, ident: ownIdent.length ? ownIdent : undefined, type, ...wish.lines };
     this.socket.postData({ path: 'device2', data: { ident: dashboard.ident, command: 'position', value } });
+  }
+
+  private giveUp(item: DashboardItem): void {
+    Object.assign(item, this.wishes.get(item)?.told);
+    this.forget(item);
+  }
+
+  private forget(item: DashboardItem): void {
+    clearTimeout(this.wishes.get(item)?.timer);
+    this.wishes.delete(item);
   }
 }

@@ -58,6 +58,12 @@ it('lets a layout take margins away, but not tracks or sizes', () => {
     false,
     '900px',
   ]);
+  // In a sum, 0 without a unit would make the whole height invalid.
+  expect(sized({ marginTop: 10, marginBottom: '0' }).slice(1, 4)).toEqual([
+    '10px',
+    '300',
+    'calc(100% - 0px - 10px)',
+  ]);
   expect(sized({ height: 'auto' })).toEqual(['1fr', '8px', '300', 'auto', true, '']);
   expect(sized({ height: '600px' }, true)[3]).toBe('100%');
 });

@@ -105,10 +105,13 @@ export function getDashboardSizing(
 ): DashboardSizing {
   const own = dashboard as GridFields;
   const size = (field: 'maxWidth' | 'minWidth' | 'minHeight') => String(layout?.[field] || own[field] || '');
-  /** Of margins and gaps an empty value means none. */
+  /** Of margins and gaps an empty value means none, and a bare number pixels. */
   const space = (
     field: 'marginTop' | 'marginBottom' | 'marginLeft' | 'marginRight' | 'rowGap' | 'columnGap',
-  ) => (layout?.[field] !== undefined ? layout[field] : own[field]);
+  ) => {
+    const length = layout?.[field] !== undefined ? layout[field] : own[field];
+    return length === '' || isNaN(Number(length ?? NaN)) ? length : `${length}px`;
+  };
 
   const [top, bottom] = [space('marginTop'), space('marginBottom')];
   const margins = [bottom, top].filter(Boolean).map((margin) => ` - ${margin}`);
