@@ -168,6 +168,16 @@ export const journeys: Journey[] = [
       assert.deepEqual(told('nursery_night_light'), [], 'a swipe switches nothing');
       await page.locator('app-header').getByText('Upstairs').waitFor();
 
+      const light = page.getByRole('slider', { name: /^Light: / });
+      await light.scrollIntoViewIfNeeded();
+      const upright = await light.boundingBox();
+      assert(upright);
+      const foot = { x: upright.x + upright.width / 2, y: upright.y + upright.height - 8 };
+      await finger.swipe(foot, { x: foot.x, y: foot.y + 120 });
+      assert((await light.boundingBox())!.y > upright.y + 60, 'the page has gone with the finger');
+      assert.deepEqual(told('nursery_light'), []);
+      await lamp.scrollIntoViewIfNeeded();
+
       await finger.tap(await middle(lamp));
       await pressed(lamp, false);
       await finger.down(await middle(lamp));
@@ -230,6 +240,9 @@ export const journeys: Journey[] = [
       const commands = demo.logbook.of('post-data').length;
       await button(page, 'Move: Charger').click();
       assert.equal(demo.logbook.of('post-data').length, commands, 'nothing was moved');
+      const finger = await Finger.on(page);
+      await finger.swipe({ x: 300, y: 500 }, { x: 600, y: 500 });
+      await page.waitForTimeout(MOVING);
       await button(page, 'Cancel').click();
       await pressed(button(page, 'Charger: Power'));
 

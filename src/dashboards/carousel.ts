@@ -1,6 +1,7 @@
 import type { NgZone } from '@angular/core';
 import type { DashboardItem } from '../core/records/dashboards';
 import type { UiService } from '../core/ui/ui.service';
+import { WITHOUT_BLOCKS } from './blocks/device-rules';
 import { followPointer, swallowClick } from './pointer';
 
 /** So far a finger goes for one device. */
@@ -8,7 +9,7 @@ const STEP = 50;
 
 /** Whether the item has devices that wait behind the one in sight. */
 export const isCarousel = ({ ident, scrollX, type }: DashboardItem): boolean =>
-  ident.length > 1 && !scrollX && type !== 'thermostat';
+  ident.length > 1 && !scrollX && !WITHOUT_BLOCKS.has(type);
 
 const canTurn = (item: DashboardItem, step: number): boolean =>
   isCarousel(item) && item.ident[item.selected + step] !== undefined;

@@ -2,7 +2,7 @@ import { ChangeDetectorRef, Component, inject, Input, NgZone, type DoCheck } fro
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { keyTarget } from '../../ui-kit/slider/slider-scale';
-import { followPointer } from '../pointer';
+import { canScroll, followPointer } from '../pointer';
 import { position, settleValue, valueAt } from './slider-rules';
 
 /** A value of a device, upright or lying, with its text on the knob. Sends when it is let go, wherever that happens. */
@@ -24,7 +24,8 @@ import { position, settleValue, valueAt } from './slider-rules';
       [attr.aria-valuetext]="text(func)"
       [attr.aria-disabled]="func.readOnly || null"
       (pointerdown)="press($event)"
-      (click)="$event.stopPropagation()"
+      (touchstart)="touch($event)"
+      (click)="click($event)"
       (keydown)="keydown($event)"
       (keyup)="keysEnd()"
       (blur)="keysEnd()"
@@ -49,6 +50,8 @@ export class DashboardSliderComponent extends BaseControlComponent implements Do
   @Input() plain = false;
 
   private giveUp = () => {};
+  /** The finger may be about to scroll: only a tap, which the browser tells as a click, sets the value. */
+  private waitsForTap = false;
   private byKeys = false;
 
   ngDoCheck(): void {
@@ -70,7 +73,13 @@ export class DashboardSliderComponent extends BaseControlComponent implements Do
 
   protected press(event: PointerEvent): void {
     event.stopPropagation();
+    this.waitsForTap = false;
     if (this.func.readOnly || event.button !== 0 || this.func.moving) return;
+    if (event.pointerType === 'touch' && this.mayScroll(event)) {
+      this.waitsForTap = true;
+      this.zone.runOutsideAngular(() => followPointer(event, this.ui, {}));
+      return;
+    }
     const { func } = this;
     const before = func.value;
     func.moving = true;
@@ -88,6 +97,19 @@ export class DashboardSliderComponent extends BaseControlComponent implements Do
           }),
       });
     });
+  }
+
+  /** Else the browser would take an upright drag for a scroll, also where there is nothing to scroll. */
+  protected touch(event: TouchEvent): void {
+    if (this.vertical && !this.mayScroll(event)) event.preventDefault();
+  }
+
+  protected click(event: MouseEvent): void {
+    event.stopPropagation();
+    if (!this.waitsForTap || this.func.moving) return;
+    this.waitsForTap = false;
+    this.follow(event);
+    this.release(this.func, true);
   }
 
   protected keydown(event: KeyboardEvent): void {
@@ -112,7 +134,12 @@ export class DashboardSliderComponent extends BaseControlComponent implements Do
     if (sends) this.ui.changeSlider(this.device, func);
   }
 
-  private follow({ clientX, clientY }: PointerEvent): void {
+  /** A finger beside the knob of an upright slider, on a page that is longer than the window. */
+  private mayScroll({ target }: Event): boolean {
+    return this.vertical && !(target as Element).closest('b') && canScroll(this.element.nativeElement);
+  }
+
+  private follow({ clientX, clientY }: MouseEvent): void {
     const { left, bottom, width, height } = this.element.nativeElement.getBoundingClientRect();
     const part = this.vertical ? (bottom - clientY) / height : (clientX - left) / width;
     this.func.value = valueAt(this.func, part);

@@ -67,6 +67,8 @@ it.each<[unknown, unknown[] | undefined, unknown]>([
   [true, [0, 1], 0],
   [0, undefined, 1],
   [0, [], 1],
+  [false, undefined, 1],
+  ['0', [0, 1], 1],
   [5, [5], undefined],
 ])('switches %j with the buttons %j to %j', (value, buttons, next) =>
   expect(nextValue(func({ value, buttons: buttons?.map((entry) => ({ value: entry })) }))?.value).toBe(next),

@@ -1,4 +1,5 @@
 import { identIndex } from '../../core/home/model-path';
+import { valuesEqual } from '../../core/home/values-equal';
 import type { DashboardItem } from '../../core/records/dashboards';
 import type { DeviceFunction, FunctionButton, Room, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
@@ -10,6 +11,9 @@ export interface DeviceBlock {
   /** The position of its ident in the item's list. */
   index: number;
 }
+
+/** Items of these types name devices for a purpose of their own. */
+export const WITHOUT_BLOCKS = new Set(['plugin_web', 'status_grid', 'thermostat']);
 
 const SWITCH: FunctionButton[] = [{ value: 0 }, { value: 1 }];
 const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'];
@@ -41,6 +45,7 @@ export function deviceBlocks(
   { ident, type, selected2, scrollX }: DashboardItem,
   rooms: Room[],
 ): DeviceBlock[] {
+  if (WITHOUT_BLOCKS.has(type)) return [];
   const places = placesIn(rooms);
   return ident.flatMap((wanted, index) =>
     index === selected2 || type === 'camera' || scrollX
@@ -82,7 +87,7 @@ export const buttonStatusIconPosition = ({ statusIconsPos }: DashboardItem): str
 
 /** What a tap makes of a switch; nothing where no button means another value. */
 export const nextValue = ({ buttons, value }: DeviceFunction): FunctionButton | undefined =>
-  (buttons?.length ? buttons : SWITCH).find((button) => button.value !== value);
+  (buttons?.length ? buttons : SWITCH).find((button) => !valuesEqual(button.value, value));
 
 const whole = (value: unknown): number => parseInt(String(value), 10);
 

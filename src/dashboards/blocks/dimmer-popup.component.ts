@@ -1,49 +1,68 @@
-import { Component, inject } from '@angular/core';
+import { Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { DashboardDimmerComponent } from './dimmer.component';
-import { DimmerPopup, POPUP } from './dimmer-popup';
+import { DimmerPopup } from './dimmer-popup';
 
-/** Everything of one dimmer, over the dashboard. */
+/** Everything of one dimmer, over the page: beside the pressed button, and whole in the lowest window. */
 @Component({
   selector: 'app-dimmer-popup',
   imports: [DashboardDimmerComponent],
   template: `
     @if (popup.expandedDevice; as device) {
-      <div
-        role="presentation"
-        [class]="ui.getAnimationClasses(popup.isLeaving ? 'fadeOut' : 'fadeIn', 'backdrop')"
-        (click)="popup.closeDimmer()"
-      ></div>
-      <div
-        role="dialog"
-        [class]="ui.getAnimationClasses(popup.isLeaving ? 'zoomOut' : 'fadeInDown', 'box')"
+      <dialog
+        #dialog
+        [class]="ui.getAnimationClasses(popup.isLeaving ? 'fadeOut' : 'fadeIn')"
         [attr.aria-label]="device.title"
-        [style.left]="popup.expandedLeft"
-        [style.top]="popup.expandedTop"
-        [style.width.px]="size.width"
-        [style.height.px]="size.height"
-        (keydown.escape)="popup.closeDimmer()"
+        (click)="popup.closeDimmer()"
+        (cancel)="$event.preventDefault(); popup.closeDimmer()"
+        (touchstart)="$event.stopPropagation()"
+        (touchend)="$event.stopPropagation()"
       >
-        <app-dashboard-dimmer
-          [item]="popup.expandedItem!"
-          [device]="device"
-          [room]="popup.expandedRoom!"
-          [expanded]="true"
-        />
-      </div>
+        <div
+          [class]="ui.getAnimationClasses(popup.isLeaving ? 'zoomOut' : 'fadeInDown', 'box')"
+          [style.--left]="popup.expandedLeft"
+          [style.--top]="popup.expandedTop"
+          (click)="$event.stopPropagation()"
+        >
+          <app-dashboard-dimmer
+            [item]="popup.expandedItem!"
+            [device]="device"
+            [room]="popup.expandedRoom!"
+            [expanded]="true"
+          />
+        </div>
+      </dialog>
     }
   `,
   styles: `
-    .backdrop {
-      position: fixed;
-      inset: 0;
-      z-index: 3;
+    :host {
+      display: contents;
+    }
+
+    dialog {
+      width: 100%;
+      max-width: none;
+      height: 100%;
+      max-height: none;
+      padding: 0;
+      border: 0;
       background: var(--dialog-backdrop);
+      color: var(--primary-color);
+    }
+
+    dialog::backdrop {
+      background: none;
     }
 
     .box {
+      --width: 150px;
+      --height: min(350px, 100% - 2 * var(--space-2));
+
       position: absolute;
-      z-index: 4;
+      top: clamp(var(--space-2), var(--top), 100% - var(--height) - var(--space-2));
+      left: clamp(var(--space-2), var(--left), 100% - var(--width) - var(--space-2));
+      width: var(--width);
+      height: var(--height);
       padding: var(--space-3);
       border-radius: var(--radius-sheet);
       background: var(--secondary-background);
@@ -57,13 +76,8 @@ import { DimmerPopup, POPUP } from './dimmer-popup';
 })
 export class DimmerPopupComponent extends BaseControlComponent {
   protected readonly popup = inject(DimmerPopup);
-  protected readonly size = POPUP;
-  private wasOpen = false;
 
-  override onAfterViewChecked(): void {
-    const isOpen = this.popup.expandedDevice !== null;
-    if (isOpen && !this.wasOpen)
-      this.element.nativeElement.querySelector<HTMLElement>('.box button')?.focus();
-    this.wasOpen = isOpen;
+  @ViewChild('dialog') protected set dialog(dialog: ElementRef<HTMLDialogElement> | undefined) {
+    dialog?.nativeElement.showModal();
   }
 }

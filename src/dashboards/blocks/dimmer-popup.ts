@@ -4,8 +4,6 @@ import type { Room, RoomDevice } from '../../core/records/home';
 import { ErrorService } from '../../core/log/error.service';
 import { StorageService } from '../../core/store/storage.service';
 
-export const POPUP = { width: 150, height: 350 };
-
 /** The dimmer that lies over the dashboard; the page that draws it provides this. */
 @Injectable()
 export class DimmerPopup {
@@ -22,15 +20,11 @@ export class DimmerPopup {
   private opener: HTMLElement | null = null;
   private closing?: ReturnType<typeof setTimeout>;
 
-  /** Opens beside the pressed button, within the dashboard's grid. */
+  /** Opens where the pressed button stands. */
   clickDimmer(device: RoomDevice, item: DashboardItem, room: Room, button: HTMLElement): void {
-    const grid = button.closest('.container')?.getBoundingClientRect();
-    if (!grid) return;
     const { x, y } = button.getBoundingClientRect();
-    const within = (place: number, size: number, whole: number) =>
-      `${Math.max(0, place + size < whole ? place : whole - size)}px`;
-    this.expandedLeft = within(x - grid.x, POPUP.width, grid.width);
-    this.expandedTop = within(y - grid.y, POPUP.height, grid.height);
+    this.expandedLeft = `${x}px`;
+    this.expandedTop = `${y}px`;
     clearTimeout(this.closing);
     this.isLeaving = false;
     this.expandedDevice = device;

@@ -13,9 +13,6 @@ import { BorderItemComponent } from './border-item.component';
 import { LogoItemComponent } from './logo-item.component';
 import { WeatherItemComponent } from './weather-item.component';
 
-/** These name devices for a purpose of their own. */
-const WITHOUT_BLOCKS = new Set(['plugin_web', 'status_grid', 'thermostat']);
-
 /** What an item shows, by its type. */
 @Component({
   selector: 'app-dashboard-item',
@@ -51,7 +48,7 @@ export class DashboardItemComponent extends BaseControlComponent {
   @Input() visibleIcons: RoomSensorTile[] = [];
 
   protected get blocks(): DeviceBlock[] {
-    return WITHOUT_BLOCKS.has(this.item.type) ? [] : deviceBlocks(this.item, this.ui.rooms);
+    return deviceBlocks(this.item, this.ui.rooms);
   }
 
   protected get title(): string {
