@@ -99,13 +99,9 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     void this.storage.saveSettings();
     this.ui.themeSubject.next(null);
     const { localization } = this.storage.settings;
-    const spoken = this.ui.setLocalization(localization);
+    void this.ui.setLocalization(localization);
     if (localization === this.localization) return;
     this.localization = localization;
-    // The heading is a copy, in the language of before.
-    void spoken.then(() => {
-      if (this.frames.subFrameCurrent === 'common') this.frames.title = this.ui.lcl.menu.common;
-    });
     if (this.mayChangeHub) void this.tellLanguage(localization);
   }
 

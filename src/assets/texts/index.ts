@@ -1,6 +1,6 @@
 import type { LocalizationDictionary } from './ru';
 
-export { fillText, textOf } from './look-up';
+export { fillText, inOther, textOf } from './look-up';
 export type { LocalizationDictionary };
 
 const LOADERS = {

@@ -212,18 +212,23 @@ describe('the strip under the header', () => {
     expect(frames.roomVisible).toBe(false);
   });
 
-  it.each([
-    { header_value: 'b', active: ['2'] },
-    { header_value: 'none', active: [] },
-  ])("marks the tab that has the device's value $header_value", ({ header_value, active }) => {
+  it('marks the tab that the hub reports, until somebody chooses one', () => {
     const frames = create();
     const header_items = [
       { ident: '1', title: 'A', value: 'a' },
       { ident: '2', title: 'B', value: 'b' },
     ];
-    frames.setDeviceHeaderItems('device1', { header_items, header_value } as RoomDevice);
+    const device = { header_items, header_value: 'none' } as unknown as RoomDevice;
+    frames.setDeviceHeaderItems('device1', device);
     const tabs = frames.table.rooms.device1.headerItems!;
     expect(tabs.map((tab) => tab.title())).toEqual(['A', 'B']);
-    expect(tabs.filter((tab) => tab.active()).map((tab) => tab.ident)).toEqual(active);
+    const active = (fields: Partial<RoomDevice>) => {
+      Object.assign(device, fields);
+      return tabs.filter((tab) => tab.active()).map((tab) => tab.ident);
+    };
+    expect(active({})).toEqual([]);
+    expect(active({ header_value: 'a' })).toEqual(['1']);
+    expect(active({ header_value: 'b' })).toEqual(['2']);
+    expect(active({ active_header: '1' })).toEqual(['1']);
   });
 });

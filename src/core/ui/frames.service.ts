@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 import type { RoomDevice } from '../records/home';
 import type { RoleFunctions } from '../records/hub';
+import { activeTab } from '../home/active-tab';
 import { clientWidth } from '../helpers/dom';
 import {
   createFramesTable,
@@ -268,15 +269,12 @@ export class FramesService {
   setDeviceHeaderItems(subFrame: string, device: RoomDevice): void {
     const entry = this.entry('rooms', subFrame);
     if (!entry) return;
-    const items = device.header_items?.length ? device.header_items : null;
-    if (items)
-      device.active_header ??= items.find((item) => item.value === device.header_value)?.ident ?? null;
-    entry.headerItems =
-      items?.map((item) => ({
-        ...item,
-        title: () => item.title,
-        active: () => device.active_header === item.ident,
-      })) ?? null;
+    const tabs = (device.header_items ?? []).map((item) => ({
+      ...item,
+      title: () => item.title,
+      active: () => activeTab(device) === item.ident,
+    }));
+    entry.headerItems = tabs.length ? tabs : null;
   }
 
   updateHeaderItemsEx(items: HeaderItemsEx | null): void {

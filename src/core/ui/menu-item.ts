@@ -80,9 +80,9 @@ export interface MenuState {
   servers: ServerList;
   /** The chosen floor: null is the top level, undefined not chosen yet. `getParentRooms` may correct it. */
   roomParent: number | null | undefined;
-  /** The facade's value when a tab is drawn. */
+  /** What the facade says when a tab is drawn; null is the top level. */
   getRoomParent: () => number | null | undefined;
-  getRoomTitle: (room: Room) => string;
+  getFloorTitle: (floor: Room | null) => string;
   findDevice: FindDevice;
   selectedDashboard: string | null | undefined;
   selectedDashboardId: number | null | undefined;

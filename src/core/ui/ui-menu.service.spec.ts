@@ -45,7 +45,7 @@ function state(fields: Partial<MenuState> = {}): MenuState {
     servers: new ServerList(),
     roomParent: undefined,
     getRoomParent: () => result.roomParent,
-    getRoomTitle: (room) => room.title,
+    getFloorTitle: (floor) => floor?.title ?? lcl.zones.default_parent,
     findDevice: (ident) => devices[ident],
     selectedDashboard: null,
     selectedDashboardId: null,

@@ -149,7 +149,7 @@ export class UiMenuService {
         ident,
         position: floor ? (floor.position ?? 0) : -1,
         active: () => (state.getRoomParent() ?? 0) === (ident ?? 0),
-        title: () => (floor ? state.getRoomTitle(floor) : state.lcl.zones.default_parent),
+        title: () => state.getFloorTitle(floor),
       };
     });
     tabs.sort((a, b) => a.position - b.position);

@@ -381,10 +381,23 @@ it('follows the look and the language of another window', async () => {
   const elsewhere = ui.storage.changedElsewhereSub() as Subject<string>;
   const dressed = vi.fn();
   ui.themeSub().subscribe(dressed);
+  ui.loadRooms([
+    { id: 1, title: 'Floor', is_parent: true, devices: [] },
+    { id: 2, title: 'Den', parent_id: 1, devices: [] },
+    { id: 3, title: 'Shed', parent_id: null, devices: [] },
+  ]);
+  const [outside] = ui.frames.table.rooms.rooms.headerItems!;
+  ui.frames.title = ui.lcl.menu.cameras;
   store.values.set('settings', { localization: 'en', theme: 'light' });
   elsewhere.next('settings');
   await settle();
   expect([ui.lc_code, ui.storage.settings.theme, dressed.mock.calls.length]).toEqual(['en', 'light', 1]);
+  const { menu, zones } = LOCALIZATION_EN;
+  expect([outside.title(), ui.frames.title, ui.headerLeftMenu![0].name]).toEqual([
+    zones.default_parent,
+    menu.cameras,
+    menu.rooms,
+  ]);
 });
 
 it('says under a form the first thing that is wrong with what can be seen', async () => {

@@ -3,6 +3,7 @@ import type { FormGroup } from '@angular/forms';
 import { BehaviorSubject, type Observable } from 'rxjs';
 import {
   firstLanguage,
+  inOther,
   languageOf,
   loadLanguage,
   LOCALIZATIONS,
@@ -204,6 +205,7 @@ export class UiService implements OnDestroy {
       if (ref === 'users-data') this.getCustomSettings();
     });
     socket.customSettingsUpdateSub().subscribe(() => this.getCustomSettings());
+    socket.settingsUpdateSub().subscribe(() => this.followHub());
     this.updateHeaderLeftMenu();
   }
 
@@ -236,7 +238,13 @@ export class UiService implements OnDestroy {
     const wanted = languageOf(code);
     this.wanted = wanted;
     const texts = LOCALIZATIONS[wanted] ?? (await loadLanguage(wanted));
-    if (this.wanted === wanted) this.speak(wanted, texts);
+    if (this.wanted !== wanted || texts === this.lcl) return;
+    const { menu, ...others } = this.lcl;
+    // Most pages are called like their entry in the menu.
+    this.frames.title = inOther(this.frames.title, { menu, ...others }, texts);
+    this.speak(wanted, texts);
+    this.updateFooterMenu();
+    this.updateHeaderLeftMenu();
   }
 
   private speak(code: LanguageCode, texts: LocalizationDictionary): void {
@@ -276,6 +284,15 @@ export class UiService implements OnDestroy {
 
   // ——— hubs
 
+  /** The hub may speak another language now: what it names comes anew. */
+  private followHub(): void {
+    if (this.socket.changeModeValue) return;
+    this.updateRooms();
+    this.getCustomSettings();
+    this.socket.getSummary();
+    this.socket.getRoomSensors();
+  }
+
   setServer(): void {
     this.hubSwitch.connect();
   }
@@ -301,10 +318,7 @@ export class UiService implements OnDestroy {
     const { localization } = settings;
     await this.storage.followSettings();
     this.themeSubject.next(null);
-    if (settings.localization === localization) return;
-    this.setLocalization(settings.localization);
-    this.updateFooterMenu();
-    this.updateHeaderLeftMenu();
+    if (settings.localization !== localization) void this.setLocalization(settings.localization);
   }
 
   changeServerSub(): Observable<unknown> {
@@ -527,7 +541,7 @@ export class UiService implements OnDestroy {
       servers: this.servers,
       roomParent: this.roomParent,
       getRoomParent: () => this.roomParent,
-      getRoomTitle: (room) => this.getRoomTitle(room),
+      getFloorTitle: (floor) => (floor ? this.getRoomTitle(floor) : this.lcl.zones.default_parent),
       findDevice: (ident) => this.findDevice(ident),
       selectedDashboard: this.selectedDashboard,
       selectedDashboardId: this.selectedDashboardId,
