@@ -62,6 +62,10 @@ export class UiRoomsStateService {
   /** The hub that was asked for its rooms in vain, until it is asked again. */
   silentHub?: string;
 
+  private questions = 0;
+  /** The question whose answer is shown: of each device, and under null of the whole tree. */
+  private readonly answered = new Map<string | null, number>();
+
   readonly getDefaultCameraOrder = getDefaultCameraOrder;
   readonly applyStoredCameraOrder = applyStoredCameraOrder;
 
@@ -109,13 +113,21 @@ export class UiRoomsStateService {
 
   updateRooms(ui: RoomsHost, ident: string | null = null): void {
     const hub = this.storage.server_id;
+    const question = ++this.questions;
+    const isNewer = (of: string | null) => (this.answered.get(of) ?? 0) > question;
     this.silentHub = undefined;
     this.socket.getZoneDevices(ident === null ? undefined : encodeURIComponent(ident)).then(
       (rooms) => {
         // The answer of a hub that has been left says nothing about this one.
         if (this.storage.server_id !== hub) return;
         this.answeredHub = hub;
+        // Two questions may be on their way, and the older one answered last.
+        if (isNewer(ident) || isNewer(null)) return;
         this.loadRooms(ui, rooms as Room[], ident);
+        this.answered.set(ident, question);
+        if (ident === null) {
+          for (const device of [...this.answered.keys()].filter(isNewer)) this.updateRooms(ui, device);
+        }
         setTimeout(() => {
           if (this.storage.server_id === hub) this.saveRooms(ui.servers.defaultId);
         }, SAVE_AFTER);
