@@ -93,6 +93,7 @@ export const journeys: Journey[] = [
       await row(page, 'Honey').click();
       await page.getByLabel('How much').fill('2');
       await page.locator('app-custom').getByText('Save').click();
+      await row(page, 'Honey').getByText('2', { exact: true }).waitFor();
       assert.deepEqual(changes(context), []);
 
       // In the shop: the list is there although the home is not.

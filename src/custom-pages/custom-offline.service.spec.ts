@@ -3,7 +3,13 @@ import { CustomOfflineService, type OfflineExecutor } from './custom-offline.ser
 import { judgeFailure, type OfflineContext } from './offline-queue';
 import type { CustomItem } from './records';
 
-const SHOPPING: OfflineContext = { serverId: 'hub', userKey: 'anna', ident: 'shopping', customDataId: 1 };
+const SHOPPING: OfflineContext = {
+  serverId: 'hub',
+  userKey: 'anna',
+  keyDigest: 'key',
+  ident: 'shopping',
+  customDataId: 1,
+};
 
 /** A hub that keeps cards as it is told, and can be told to misbehave. */
 class Hub implements OfflineExecutor {
@@ -111,9 +117,11 @@ it('a refusal lets the next changes through; one without a reason after three tr
   await save(7, 'Gone');
   await save(1, 'Odd');
   await save(2, 'Fine');
-  hub.answer = (call) => {
-    if (call.endsWith('Gone')) return Promise.reject({ status: 404 });
-    return call.endsWith('Odd') ? Promise.reject({ message: 'No' }) : undefined;
+  const { upsert } = hub;
+  hub.upsert = (payload) => {
+    const { text } = payload.value.data;
+    if (text === 'Gone') return Promise.reject({ status: 404 });
+    return text === 'Odd' ? Promise.reject({ message: 'No' }) : upsert(payload);
   };
   expect(await run()).toMatchObject({ dropped: 1, remaining: 2 });
   await run();

@@ -3,23 +3,21 @@ import { randomHex } from '../core/link/envelope';
 import type { CustomSetting } from '../core/records/hub';
 import { StorageService } from '../core/store/storage.service';
 import {
-  cardsWith,
   getQueryKey,
   getStateKey,
   isTempId,
   judgeFailure,
   mergeOperation,
   normalizeState,
-  sentCard,
   type CommandOperation,
   type DeleteOperation,
   type OfflineContext,
   type OfflineOperation,
   type OfflineState,
-  type SentCard,
   type UpsertOperation,
 } from './offline-queue';
-import { deepClone, sameId, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
+import { deepClone, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
+import { isNewCard, nameSentCards, needsList, takeRequest, type HubRequest } from './sending';
 
 export interface QueueRunResult {
   /** There was something to send. */
@@ -40,21 +38,10 @@ export interface OfflineExecutor {
   refused(operation: OfflineOperation): void;
 }
 
-interface NextOperation {
-  /** As it stood before: `sentAt` tells of an earlier try. */
-  operation: OfflineOperation;
-  /** The card, when it was made here and has been sent before. */
-  own?: SentCard;
-}
-
 /** As long as a request may wait for its answer. */
 const ANSWER = 60_000;
 /** So often a refusal without a reason is tried. */
 const TRIES = 3;
-/** Of so many cards the hub's ids are remembered. */
-const REMEMBERED = 50;
-
-const NOT_LISTED = 'The hub does not list the new card yet';
 
 const toBoolean = (flag: unknown): boolean => [true, 'true', 1, '1'].includes(flag as string);
 
@@ -143,13 +130,22 @@ export class CustomOfflineService {
   ): Promise<QueueRunResult> {
     const result: QueueRunResult = { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
     this.log('process-start', context);
+    let cards: CustomItem[] | undefined;
     while (canContinue()) {
-      const next = await this.takeNext(context);
-      if (!next) break;
-      const { operation } = next;
+      const state = await this.getState(context);
+      const [operation] = state.queue;
+      if (!operation || isOnItsWay(operation)) break;
       result.hadPending = true;
+      if (needsList(state, operation)) {
+        // Of several new cards in a row, one look tells all that were there before.
+        if (!cards || !isNewCard(state, operation)) cards = await this.look(context, executor);
+        // Nobody knows what the hub has: nothing is sent twice on a guess.
+        if (!cards) break;
+      }
+      const request = await this.takeNext(context, operation, cards);
+      if (!request) continue;
       try {
-        await this.send(context, next, executor);
+        await send(request, executor);
         const left = await this.removeOperationFromLatestState(context, operation.id);
         result.processed++;
         this.log('process-item-ok', context, operation, left);
@@ -168,78 +164,28 @@ export class CustomOfflineService {
     return result;
   }
 
+  private async look(context: OfflineContext, executor: OfflineExecutor): Promise<CustomItem[] | undefined> {
+    const cards = await executor.cards().catch(() => undefined);
+    if (cards) await this.change(context, (state) => nameSentCards(state, cards));
+    return cards;
+  }
+
   /**
-   * The oldest change, marked in the same step: from now on nothing may join it or take it back, and after a lost answer
-   * it is looked up. Without locks another window may be sending it, and would be heard by now.
+   * Marks the oldest change in the same step: from now on nothing may join it or take it back, and after a lost answer it
+   * is looked up. Nothing when it has changed since it was looked at.
    */
-  private async takeNext(context: OfflineContext): Promise<NextOperation | undefined> {
-    if (!(await this.getQueue(context)).length) return undefined;
-    let next: NextOperation | undefined;
+  private async takeNext(
+    context: OfflineContext,
+    { id }: OfflineOperation,
+    cards: CustomItem[] = [],
+  ): Promise<HubRequest | undefined> {
+    let request: HubRequest | undefined;
     await this.change(context, (state) => {
       const [operation] = state.queue;
-      const { cardId, sentAt = 0 } = operation ?? {};
-      if (!operation || (!navigator.locks && Date.now() - sentAt < ANSWER)) return;
-      const own = isTempId(cardId) ? state.sent?.[cardId] : undefined;
-      next = { operation: { ...operation }, own };
-      operation.sentAt = Date.now();
-      if (operation.type !== 'upsert' || !isTempId(cardId) || own) return;
-      const cards = Object.entries({ ...state.sent, [cardId]: sentCard(state, operation) });
-      state.sent = Object.fromEntries(cards.slice(-REMEMBERED));
+      if (operation?.id !== id || isOnItsWay(operation)) return;
+      request = takeRequest(state, operation, cards);
     });
-    return next;
-  }
-
-  private async send(
-    context: OfflineContext,
-    { operation, own }: NextOperation,
-    executor: OfflineExecutor,
-  ): Promise<void> {
-    const { cardId } = operation;
-    if (operation.type === 'command') {
-      const { ident, value } = operation.payload;
-      const known = await Promise.all(
-        value.items.map((id) => (isTempId(id) ? this.findId(context, id, executor) : id)),
-      );
-      const items = known.filter((id) => id !== undefined);
-      // For no cards at all is another command than for cards that are gone.
-      if (items.length || !value.items.length) await executor.command({ ident, value: { ...value, items } });
-    } else if (operation.type === 'delete') {
-      const id = own ? await this.findId(context, cardId as string, executor) : operation.payload.id;
-      if (own && id === undefined) throw new Error(NOT_LISTED);
-      if (id === null || id === undefined) return;
-      const isGone = operation.sentAt && !(await executor.cards()).some((card) => sameId(card.id, id));
-      if (!isGone) await executor.delete(id);
-    } else if (own) {
-      const id = await this.findId(context, cardId as string, executor);
-      const isCreate = own.by === operation.id;
-      if (id === undefined && !isCreate) throw new Error(NOT_LISTED);
-      const { ident, value } = operation.payload;
-      if (id === undefined) await executor.upsert(operation.payload);
-      else if (!isCreate) await executor.upsert({ ident, value: { ...value, id } });
-    } else {
-      await executor.upsert(operation.payload);
-    }
-  }
-
-  /** The hub's id of a card that was made here. */
-  private async findId(
-    context: OfflineContext,
-    tempId: string,
-    executor: OfflineExecutor,
-  ): Promise<number | string | undefined> {
-    const { sent = {} } = await this.getState(context);
-    const card = sent[tempId];
-    if (!card || card.id !== undefined) return card?.id;
-    const taken = new Set([...card.twins, ...Object.values(sent).map(({ id }) => id)].map(String));
-    const found = cardsWith(await executor.cards(), card.data).filter((id) => !taken.has(String(id)));
-    const id = found.at(-1) as number | string | undefined;
-    if (id !== undefined) {
-      await this.change(context, (state) => {
-        const known = state.sent?.[tempId];
-        if (known) known.id = id;
-      });
-    }
-    return id;
+    return request;
   }
 
   private async isRefused(
@@ -305,6 +251,17 @@ export class CustomOfflineService {
     const told = operation && { opId: operation.id, type: operation.type, cardId: operation.cardId };
     console.log(`[custom-offline] ${event}`, { ident, ...told, ...more });
   }
+}
+
+/** Without locks another window may be sending it, and would be heard by now. */
+const isOnItsWay = ({ sentAt = 0 }: OfflineOperation): boolean =>
+  !navigator.locks && Date.now() - sentAt < ANSWER;
+
+async function send(request: HubRequest, executor: OfflineExecutor): Promise<void> {
+  if (request.type === 'upsert') await executor.upsert(request.payload);
+  else if (request.type === 'delete') await executor.delete(request.id);
+  else if (request.type === 'command') await executor.command(request.payload);
+  else if (request.type === 'refused') throw { code: 'NOT_FOUND' };
 }
 
 const queueSnapshot = (queue: readonly OfflineOperation[]): string[] =>

@@ -1,3 +1,5 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { soundCustomData } from '../core/records/intake';
 import type { UiService } from '../core/ui/ui.service';
 import type { OfflineHub } from './offline-work';
@@ -14,6 +16,9 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
     },
     get userKey() {
       return storage.email ?? '';
+    },
+    get keyDigest() {
+      return bytesToHex(sha256(utf8ToBytes(storage.key ?? '')));
     },
     list: async ({ id, ident }, { filter, page }) =>
       soundCustomData(await socket.getCustomData(id, ident, encodeURIComponent(filter), page)),

@@ -1,8 +1,7 @@
-import { deepClone, itemsOf, sameId } from './records';
+import { sameId } from './records';
 import type {
   CustomDataCommandRequest,
   CustomDataSaveRequest,
-  CustomItem,
   CustomPageData,
   CustomPageQuery,
 } from './records';
@@ -11,6 +10,8 @@ import type {
 export interface OfflineContext {
   serverId: string;
   userKey: string;
+  /** Hubs name themselves; only the right one has the key. */
+  keyDigest: string;
   ident: string;
   customDataId: number | string;
 }
@@ -30,7 +31,10 @@ interface Operation<Type extends string, Payload> {
   refusals?: number;
 }
 
-export type UpsertOperation = Operation<'upsert', CustomDataSaveRequest>;
+export interface UpsertOperation extends Operation<'upsert', CustomDataSaveRequest> {
+  /** The fields that were changed here, as they were before. */
+  before?: Record<string, unknown>;
+}
 export type DeleteOperation = Operation<'delete', { id: number | string | null }>;
 export type CommandOperation = Operation<'command', CustomDataCommandRequest>;
 export type OfflineOperation = UpsertOperation | DeleteOperation | CommandOperation;
@@ -40,9 +44,8 @@ export interface SentCard {
   /** The operation that makes it. */
   by: string;
   data: Record<string, unknown>;
-  /** Cards that looked the same before it was sent. */
-  twins: unknown[];
-  id?: number | string;
+  /** Null when it was gone before anybody saw it. */
+  id?: number | string | null;
 }
 
 export interface OfflineState {
@@ -53,6 +56,8 @@ export interface OfflineState {
   cache: Record<string, CustomPageData>;
   /** By temporary id. */
   sent?: Record<string, SentCard>;
+  /** The ids in the hub's list when it was last looked through: what was sent since is not among them. */
+  known?: unknown[];
 }
 
 export function normalizeState(stored: unknown): OfflineState {
@@ -60,11 +65,12 @@ export function normalizeState(stored: unknown): OfflineState {
   if (state?.version !== 1 || !Array.isArray(state.queue) || !state.cache) {
     return { version: 1, queue: [], cache: {} };
   }
-  return { version: 1, queue: state.queue, cache: state.cache, ...(state.sent && { sent: state.sent }) };
+  return state;
 }
 
-export function getStateKey({ serverId, userKey, ident, customDataId }: OfflineContext): string {
-  const parts = [serverId || 'server', userKey || 'anonymous', ident || 'ident', String(customDataId)];
+export function getStateKey({ serverId, userKey, keyDigest, ident, customDataId }: OfflineContext): string {
+  const owner = [serverId || 'server', userKey || 'anonymous', keyDigest];
+  const parts = [...owner, ident || 'ident', String(customDataId)];
   return ['custom-offline-state-v1', ...parts].map(encodeURIComponent).join(':');
 }
 
@@ -81,14 +87,19 @@ const isCreateUpsert = (operation: OfflineOperation): operation is UpsertOperati
 function mergeUpsert(last: UpsertOperation, next: UpsertOperation): UpsertOperation {
   const [before, after] = [last.payload, next.payload];
   const id = isCreateUpsert(last) ? undefined : (after.value?.id ?? before.value?.id);
+  // Another window may not have seen the earlier ones.
+  const changed = Object.entries(after.value?.data ?? {}).filter(
+    ([field]) => !next.before || field in next.before,
+  );
   return {
     ...next,
+    before: { ...next.before, ...last.before },
     payload: {
       ident: after.ident ?? before.ident,
       value: {
         ...(id !== undefined && { id }),
         custom_data_id: after.value?.custom_data_id ?? before.value?.custom_data_id,
-        data: { ...before.value?.data, ...after.value?.data },
+        data: { ...after.value?.data, ...before.value?.data, ...Object.fromEntries(changed) },
       },
     },
   };
@@ -124,28 +135,6 @@ export function mergeOperation(
   // What the hub has never heard of need not be deleted there.
   return create >= 0 ? replace() : replace(next);
 }
-
-/** The hub may keep a number for the digits that were typed, 1 for what was ticked, and 0 for nothing. */
-function asText(value: unknown): string {
-  if (value && typeof value === 'object') return JSON.stringify(value);
-  const number = Number(value ?? 0);
-  return String(Number.isNaN(number) ? value : number).trim();
-}
-
-/** The ids of the cards that hold exactly these values. */
-export const cardsWith = (items: readonly CustomItem[], data: Record<string, unknown>): unknown[] =>
-  items
-    .filter((item) => Object.entries(data).every(([field, value]) => asText(item[field]) === asText(value)))
-    .map(({ id }) => id)
-    .filter((id) => !isTempId(id));
-
-export const sentCard = (state: OfflineState, { id, payload }: UpsertOperation): SentCard => ({
-  by: id,
-  data: deepClone(payload.value.data),
-  twins: [
-    ...new Set(Object.values(state.cache).flatMap((page) => cardsWith(itemsOf(page), payload.value.data))),
-  ],
-});
 
 interface Failure {
   status?: unknown;

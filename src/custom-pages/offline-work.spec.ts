@@ -10,8 +10,9 @@ let homes = 0;
 class Home {
   connected = true;
   /** The browser's locks outlive a test. */
-  readonly serverId = `hub-${++homes}`;
+  serverId = `hub-${++homes}`;
   readonly userKey = 'anna';
+  keyDigest = 'key';
   readonly pages: CustomItem[][] = [
     [
       { id: 1, name: 'Milk' },
@@ -155,4 +156,16 @@ it('an answer that is lost holds up nobody who asked meanwhile', async () => {
   await vi.waitFor(() => expect(state()).toMatchObject({ queue: [] }));
   expect(home.changes).toEqual(['delete 1']);
   expect(later.names()).toEqual(['Bread']);
+});
+
+it('what waits for a hub reaches no other that calls itself the same', async () => {
+  const { home, store, work } = await open();
+  await work.update();
+  home.connected = false;
+  await work.save({}, { name: 'Insulin' });
+  const stranger = Object.assign(new Home(), { serverId: home.serverId, keyDigest: 'another' });
+  const there = await open(stranger, store);
+  await there.work.update();
+  expect(stranger.changes).toEqual([]);
+  expect(there.names()).toEqual(['Milk', 'Bread']);
 });

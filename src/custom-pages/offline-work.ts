@@ -10,6 +10,7 @@ import {
   type CustomPageData,
   type CustomPageQuery,
 } from './records';
+import { changedFields } from './sending';
 import type { ShownData } from './shown-data';
 
 /** What the offline work needs of the page that it serves. */
@@ -32,6 +33,7 @@ export interface OfflineHub {
   readonly connected: boolean;
   readonly serverId: string;
   readonly userKey: string;
+  readonly keyDigest: string;
   list(setting: CustomSetting, query: CustomPageQuery): Promise<CustomPageData>;
   save: OfflineExecutor['upsert'];
   command: OfflineExecutor['command'];
@@ -152,7 +154,8 @@ export class OfflineWork {
         data,
       },
     });
-    await this.queue.enqueue(place.context, { ...operation, name: selected?.name });
+    const before = id === null ? undefined : changedFields(selected!, data);
+    await this.queue.enqueue(place.context, { ...operation, name: selected?.name, before });
     if (!this.isOpen(place)) return;
     this.page.shown.applyLocalUpsert(cardId, data);
     this.page.log('local-upsert', { cardId });
@@ -263,11 +266,10 @@ export class OfflineWork {
 
   private async allCards(setting: CustomSetting): Promise<CustomItem[]> {
     const first = await this.hub.list(setting, { filter: '', page: 1 });
-    const cards = itemsOf(first);
-    for (let page = 2; page <= (first.pages ?? 1); page++) {
-      cards.push(...itemsOf(await this.hub.list(setting, { filter: '', page })));
-    }
-    return cards;
+    const others = Array.from({ length: Math.max(0, (first.pages ?? 1) - 1) }, (_, index) =>
+      this.hub.list(setting, { filter: '', page: index + 2 }),
+    );
+    return [first, ...(await Promise.all(others))].flatMap(itemsOf);
   }
 
   // ——— what the hub has
@@ -323,11 +325,12 @@ export class OfflineWork {
     if (!settings) return null;
     const query = this.page.getCurrentQuery();
     const setting = { ...settings };
-    const { serverId } = this.hub;
+    const { serverId, keyDigest } = this.hub;
     const userKey = this.hub.userKey || (await this.queue.getUserKey());
     const context = {
       serverId,
       userKey,
+      keyDigest,
       ident: setting.ident ?? 'custom',
       customDataId: setting.id ?? 'custom',
     };
@@ -336,18 +339,18 @@ export class OfflineWork {
 
   /** The hub of the change is the one in use, with the same user, and it can be reached. */
   private isHere({ context }: Place): boolean {
-    const { connected, serverId, userKey } = this.hub;
-    return connected && serverId === context.serverId && (!userKey || userKey === context.userKey);
+    const { connected, userKey } = this.hub;
+    return connected && this.isSameHub(context) && (!userKey || userKey === context.userKey);
   }
 
   /** The page still shows that list. */
   private isOpen({ context, setting }: Place): boolean {
     const { settings } = this.page;
-    return (
-      this.hub.serverId === context.serverId &&
-      settings?.id === setting.id &&
-      settings.ident === setting.ident
-    );
+    return this.isSameHub(context) && settings?.id === setting.id && settings.ident === setting.ident;
+  }
+
+  private isSameHub({ serverId, keyDigest }: OfflineContext): boolean {
+    return serverId === this.hub.serverId && keyDigest === this.hub.keyDigest;
   }
 
   private epochs(query: CustomPageQuery, startedEditEpoch: number) {

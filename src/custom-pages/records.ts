@@ -71,3 +71,10 @@ export const sameId = (a: unknown, b: unknown): boolean => String(a) === String(
 /** A plain copy; null and nothing stay what they are. */
 export const deepClone = <T>(value: T): T =>
   value === undefined || value === null ? value : (JSON.parse(JSON.stringify(value)) as T);
+
+/** The field that says what a card is about; `first` are fields that say it better than its texts. */
+export function namingField(card: Record<string, unknown>, ...first: string[]): string | undefined {
+  const names = [...first, 'name', 'title', 'product_name', 'product_name_new', 'list_name'];
+  const isText = (field: string) => field !== 'type' && typeof card[field] === 'string' && card[field];
+  return names.find((field) => card[field]) ?? Object.keys(card).find(isText);
+}

@@ -3,6 +3,7 @@ import type { CustomSetting, IconPack } from '../core/records/hub';
 import {
   deepClone,
   itemsOf,
+  namingField,
   sameId,
   type CustomCategory,
   type CustomItem,
@@ -11,6 +12,17 @@ import {
 } from './records';
 
 type Keyed = { id?: unknown; name?: unknown };
+
+const NOT_TYPED = new Set([
+  'title',
+  'label',
+  'html',
+  'checkbox',
+  'select',
+  'calendar',
+  'button',
+  'text_button',
+]);
 
 /** What a record is recognised by when its list comes again. */
 function keyOf(record: Keyed, position: number): string {
@@ -114,14 +126,18 @@ export class ShownData {
   applyLocalUpsert(cardId: string | number, values: Record<string, unknown>): void {
     const shown = itemsOf(this.data).find((item) => sameId(item.id, cardId));
     if (shown) {
+      const old = Object.fromEntries(Object.keys(values).map((field) => [field, shown[field]]));
+      // The hub will word it anew; until then it says what it said before, unless that was a value itself.
+      if (!shown.name || shown.name === this.getItemName(old)) shown.name = this.getItemName(values);
+      if ((shown.description ?? '') === this.describe(old)) shown.description = this.describe(values);
       copyFields(shown, values);
       this.applyDisabledFromSourceField(shown);
-      shown.name ||= this.getItemName(shown);
       return;
     }
     const [first] = this.ensureDataContainer().categories ?? [];
     if (!first) return;
-    const item: CustomItem = { id: cardId, name: this.getItemName(values), description: '' };
+    const [name, description] = [this.getItemName(values), this.describe(values)];
+    const item: CustomItem = { id: cardId, name, description };
     copyFields(item, values);
     this.applyDisabledFromSourceField(item);
     (first.items ??= []).unshift(item);
@@ -151,14 +167,18 @@ export class ShownData {
       const product = this.getProductNameById(card['product_id']);
       if (product) return product;
     }
-    const named = ['name', 'title', 'product_name', 'product_name_new', 'list_name'].find(
-      (field) => card[field],
-    );
-    if (named) return String(card[named]);
-    const text = Object.entries(card).find(
-      ([field, value]) => field !== 'type' && typeof value === 'string' && value,
-    );
-    return text ? String(text[1]) : '...';
+    const field = namingField(card);
+    return field ? String(card[field]) : '...';
+  }
+
+  /** What else was typed: how much, which one. */
+  private describe(card: Record<string, unknown>): string {
+    const name = namingField(card);
+    return (this.setting?.fields ?? [])
+      .filter(({ id, type }) => id !== name && !NOT_TYPED.has(type ?? ''))
+      .map(({ id }) => String(card[id] ?? ''))
+      .filter(Boolean)
+      .join(', ');
   }
 
   /** The title of the chosen product, without what stands behind it in parentheses. */
