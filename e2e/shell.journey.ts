@@ -130,30 +130,37 @@ export const journeys: Journey[] = [
         await page.keyboard.press('Enter');
         await button(page, next).and(page.locator(':focus')).waitFor();
       }
-      // The browser's own button, once to the rooms and once out of the program.
+      // The browser's own button leads to the rooms, closes what lies over them, and then leaves the program.
       await page.goBack();
       await focused('app-room .heading', 'Kitchen');
       assert.equal(await page.title(), 'Home');
+      await button(page, 'Menu').click();
+      await page.locator('app-navigation-drawer nav.open').waitFor();
+      await page.goBack();
+      await page.locator('app-navigation-drawer').waitFor({ state: 'detached' });
       await page.goBack();
       assert.equal(page.url(), 'about:blank');
     },
   },
   {
-    name: 'icons come although their file failed at first, and stay when something is called like one',
+    name: 'texts and icons come although their files failed at first; an icon stays when something is called like it',
     async run(context) {
       const { page } = context;
-      let failures = 0;
+      const failed = new Set<string>();
+      // For some browsers an address that has failed once has failed for good.
       await page.route('**/*.js', async (route) => {
         const response = await route.fetch();
-        const isSprite = (await response.text()).includes('<symbol id="footer-events"');
-        if (isSprite && failures++ === 0) await route.abort();
+        const text = await response.text();
+        const part = ['<symbol id="footer-events"', 'LOCALIZATION_EN}'].find((part) => text.includes(part));
+        if (part) failed.add(part);
+        if (part) await route.abort();
         else await route.fulfill({ response });
       });
       await openHome(context, PHONE);
       const isDrawn = () =>
         document.querySelector<SVGUseElement>('use[href="#footer-events"]')!.getBBox().width > 0;
       await page.waitForFunction(isDrawn);
-      assert.equal(failures, 2);
+      assert.equal(failed.size, 2);
       await page.evaluate(() => (document.querySelector('app-main')!.id = 'footer-events'));
       assert(await page.evaluate(isDrawn));
       // Files that are fetched ahead may still be on their way.

@@ -18,4 +18,14 @@ async function start(): Promise<void> {
   }
 }
 
-start().catch((error: unknown) => console.error(error));
+/** A page around this one could lay something over it, and let people switch their home without knowing. */
+function isFramedByOthers(): boolean {
+  try {
+    return top!.location.origin !== location.origin;
+  } catch {
+    return true;
+  }
+}
+
+if (isFramedByOthers()) document.body.replaceChildren();
+else start().catch((error: unknown) => console.error(error));

@@ -1,10 +1,11 @@
 import type { NgZone } from '@angular/core';
 import { Subject } from 'rxjs';
 import type { Platform } from '../core/platform/platform';
+import { Layers } from '../core/ui/layers';
 import type { UiService } from '../core/ui/ui.service';
 import { BrowserBack } from './browser-back';
 
-it('leaves a step for every page, and another one where a question holds the page back', () => {
+it('leaves a step for every page and layer; closes layers first, and stays where something holds it back', () => {
   const pushed = vi.spyOn(history, 'pushState').mockReturnValue(undefined);
   const left = vi.spyOn(history, 'back').mockReturnValue(undefined);
   const switched = new Subject<void>();
@@ -16,7 +17,10 @@ it('leaves a step for every page, and another one where a question holds the pag
   let question = true;
   const clickBack = (): void => void (question || open('rooms'));
   const zone = { run: (work: () => void) => work() } as NgZone;
-  new BrowserBack({ frames, clickBack } as unknown as UiService, zone, { native: false } as Platform);
+  const layers = new Layers();
+  new BrowserBack({ frames, clickBack } as unknown as UiService, zone, layers, {
+    native: false,
+  } as Platform);
   const pressBack = (): boolean => dispatchEvent(new PopStateEvent('popstate', { state: null }));
 
   open('room');
@@ -24,9 +28,12 @@ it('leaves a step for every page, and another one where a question holds the pag
   expect(pushed).toHaveBeenCalledTimes(1);
   pressBack();
   expect([frames.subFrameCurrent, pushed.mock.calls.length]).toEqual(['room', 2]);
+  const close = layers.add(() => close());
+  pressBack();
+  expect([layers.closeTop(), frames.subFrameCurrent, pushed.mock.calls.length]).toEqual([false, 'room', 4]);
   question = false;
   pressBack();
-  expect([frames.subFrameCurrent, pushed.mock.calls.length, left.mock.calls.length]).toEqual(['rooms', 2, 0]);
+  expect([frames.subFrameCurrent, pushed.mock.calls.length, left.mock.calls.length]).toEqual(['rooms', 4, 0]);
   pressBack();
   expect(left).toHaveBeenCalledOnce();
   vi.restoreAllMocks();

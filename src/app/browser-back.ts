@@ -1,5 +1,6 @@
 import { Injectable, NgZone } from '@angular/core';
 import { Platform } from '../core/platform/platform';
+import { Layers } from '../core/ui/layers';
 import { UiService } from '../core/ui/ui.service';
 
 /** Where the way back ends. */
@@ -9,7 +10,7 @@ const stepOf = (state: unknown): number => (state as { step?: number } | null)?.
 
 /**
  * The browser's Back does what the back button of phones does. It is told only while the browser's history holds a step
- * within the program, so every page that opens leaves one there.
+ * within the program, so every page that opens leaves one there, and everything that lies over a page.
  */
 @Injectable({ providedIn: 'root' })
 export class BrowserBack {
@@ -20,11 +21,13 @@ export class BrowserBack {
   constructor(
     private readonly ui: UiService,
     private readonly zone: NgZone,
+    private readonly layers: Layers,
     platform: Platform,
   ) {
     if (platform.native) return;
     this.page = this.openPage;
     ui.frames.frameSub().subscribe(() => this.follow());
+    layers.opened.subscribe(() => this.addStep());
     addEventListener('popstate', ({ state }) => this.popped(stepOf(state)));
   }
 
@@ -44,16 +47,24 @@ export class BrowserBack {
     const isForward = step > this.step;
     this.step = step;
     if (isForward) return;
+    if (this.zone.run(() => this.layers.closeTop())) {
+      this.keepStep();
+      return;
+    }
     if (STARTS.has(this.page)) {
-      // Steps may be left of pages that were closed by other ways: on to where the browser was before.
+      // Steps may be left of what was closed by other ways: on to where the browser was before.
       history.back();
       return;
     }
     this.goingBack = true;
     this.zone.run(() => this.goBack());
     this.goingBack = false;
-    // The page may have stayed, with a question about what was not saved.
-    if (step === 0 && !STARTS.has(this.page)) this.addStep();
+    this.keepStep();
+  }
+
+  /** The page may have stayed, with a question about what was not saved. */
+  private keepStep(): void {
+    if (this.step === 0 && !STARTS.has(this.page)) this.addStep();
   }
 
   /** The statistics keep every step back for themselves: where the header offers none, the way leads home. */

@@ -1,6 +1,7 @@
 import type { NgZone } from '@angular/core';
 import { Subject } from 'rxjs';
 import type { Platform, PlatformName } from '../core/platform/platform';
+import { Layers } from '../core/ui/layers';
 import { DeviceStart, type RootScreen } from './device-start';
 
 /** The root screen's partners, each only as far as the start uses it. */
@@ -27,6 +28,7 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
     ui: { deviceReady, deviceReadySub: () => deviceReadySubject, clickBack: vi.fn() },
     battery: { logCurrentBattery: vi.fn(async () => {}), startVirtualBatteryUpdates: vi.fn() },
     zone: { run: (work: () => void) => work(), runOutsideAngular: (work: () => void) => work() } as NgZone,
+    layers: new Layers(),
   };
   const start = new DeviceStart(
     ...(Object.values(fakes) as unknown as ConstructorParameters<typeof DeviceStart>),
@@ -184,15 +186,16 @@ describe('DeviceStart', () => {
     expect(older.socket.authenticate).not.toHaveBeenCalled();
   });
 
-  it('goes back by the hardware button only where the header does', async () => {
-    const { begin, screen, ui, pressBack, deviceReadySubject } = create('android');
+  it('goes back by the hardware button only where the header does, and first closes what lies on top', async () => {
+    const { begin, screen, ui, layers, pressBack, deviceReadySubject } = create('android');
     await begin();
     deviceReadySubject.next(null);
     pressBack();
     expect(ui.clickBack).toHaveBeenCalledTimes(1);
     screen.main = { header: { back: false } };
+    const close = layers.add(() => close());
     pressBack();
-    expect(ui.clickBack).toHaveBeenCalledTimes(1);
+    expect([ui.clickBack.mock.calls.length, layers.closeTop()]).toEqual([1, false]);
     screen.main = { header: { back: true } };
     pressBack();
     expect(ui.clickBack).toHaveBeenCalledTimes(2);

@@ -16,6 +16,7 @@ import {
 import { StatusBar } from '../core/platform/status-bar';
 import { SystemBrowser } from '../core/platform/system-browser';
 import { StorageService } from '../core/store/storage.service';
+import { Layers } from '../core/ui/layers';
 import { UiService } from '../core/ui/ui.service';
 
 declare const VESK_ONESIGNAL_APP_ID: string;
@@ -62,6 +63,7 @@ export class DeviceStart {
     private readonly ui: UiService,
     private readonly battery: BatteryService,
     private readonly zone: NgZone,
+    private readonly layers: Layers,
   ) {}
 
   /** For the root screen's constructor. */
@@ -221,6 +223,7 @@ export class DeviceStart {
     void this.battery.logCurrentBattery('device-ready');
     this.battery.startVirtualBatteryUpdates();
     this.platform.onBackButton(() => {
+      if (this.zone.run(() => this.layers.closeTop())) return;
       const allowed = this.screen?.main?.header?.back ?? true;
       this.errors.log('backbutton.event', allowed);
       if (!allowed) return;

@@ -9,7 +9,10 @@ import { UiService } from '../core/ui/ui.service';
 export function kitProviders(ui: object = {}): Provider[] {
   const storage = { settings: { animation: true }, animationTimeout: 500 };
   return [
-    { provide: UiService, useValue: { lcl: LOCALIZATION_EN, errors: {}, blockSwipe: false, storage, ...ui } },
+    {
+      provide: UiService,
+      useValue: { lc_code: 'en', lcl: LOCALIZATION_EN, errors: {}, blockSwipe: false, storage, ...ui },
+    },
     { provide: StorageService, useValue: storage },
     { provide: BackendService, useValue: {} },
     { provide: SocketService, useValue: {} },

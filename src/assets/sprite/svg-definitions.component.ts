@@ -1,7 +1,5 @@
-import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
-
-/** After a failure the file is asked for again, less and less often (ms). */
-const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 30_000];
+import { Component, ElementRef, inject } from '@angular/core';
+import { loadFile } from '../load-file';
 
 /**
  * Holds the built-in icons, one symbol each, for every `svg-icon` on the page. They come in a file of their own beside the
@@ -10,22 +8,8 @@ const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 30_000];
  */
 @Component({ selector: 'svg-definitions', template: '', host: { hidden: '' } })
 export class SvgDefinitionsComponent {
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private retry?: ReturnType<typeof setTimeout>;
-
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.retry));
-    this.load(FIRST_PAUSE);
-  }
-
-  private load(pause: number): void {
-    import('./sprite').then(
-      ({ SPRITE }) => {
-        this.host.innerHTML = SPRITE;
-      },
-      () => {
-        this.retry = setTimeout(() => this.load(Math.min(2 * pause, LONGEST_PAUSE)), pause);
-      },
-    );
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    void loadFile(() => import('./sprite')).then(({ SPRITE }) => (host.innerHTML = SPRITE));
   }
 }

@@ -1,11 +1,12 @@
+import { loadFile } from '../load-file';
 import type { LocalizationDictionary } from './ru';
 
 export { fillText, inOther, textOf } from './look-up';
 export type { LocalizationDictionary };
 
 const LOADERS = {
-  ru: () => import('./ru').then(({ LOCALIZATION_RU }) => LOCALIZATION_RU),
-  en: () => import('./en').then(({ LOCALIZATION_EN }) => LOCALIZATION_EN),
+  ru: () => loadFile(() => import('./ru')).then(({ LOCALIZATION_RU }) => LOCALIZATION_RU),
+  en: () => loadFile(() => import('./en')).then(({ LOCALIZATION_EN }) => LOCALIZATION_EN),
 };
 export type LanguageCode = keyof typeof LOADERS;
 
@@ -20,6 +21,7 @@ export const languageOf = (code: string | null | undefined): LanguageCode => (co
 /** What was spoken last time; on a new device what the system speaks. The page itself has found out. */
 export const firstLanguage = (): LanguageCode => languageOf(document.documentElement.lang);
 
+/** Comes as soon as the network lets it. */
 export async function loadLanguage(code: LanguageCode): Promise<LocalizationDictionary> {
   return (LOCALIZATIONS[code] ??= await LOADERS[code]());
 }

@@ -3,15 +3,15 @@ import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { UiService } from '../../core/ui/ui.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { pickPreferredDevice } from './cameras';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { QrCameraComponent } from './qr-camera.component';
 
 /** Covers the window with the camera's picture until a QR code is read or the user closes it. */
 @Component({
   selector: 'app-scanner',
-  imports: [CdkTrapFocus, QrCameraComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, LayerDirective, QrCameraComponent, SvgIconComponent],
   templateUrl: './scanner.component.html',
   styleUrl: './scanner.component.css',
-  host: { '(document:keydown.escape)': 'stopScan()' },
 })
 export class ScannerComponent {
   @Input() preferredDeviceId?: string;
@@ -25,11 +25,9 @@ export class ScannerComponent {
   startScan(): void {
     this.selectedDevice = undefined;
     this.overlayVisible = true;
-    this.ui.uiInteraction.covering = () => this.stopScan();
   }
 
   stopScan(): void {
-    if (this.overlayVisible) this.ui.uiInteraction.covering = null;
     this.overlayVisible = false;
   }
 

@@ -106,17 +106,6 @@ describe('a save that has no answer yet', () => {
   });
 });
 
-it('closes what covers the window before it leaves the page', () => {
-  const frames = new FramesService();
-  const ui = new UiInteractionService();
-  ui.covering = () => (ui.covering = null);
-  const action = vi.fn();
-  ui.clickBack(frames, action);
-  expect(action).not.toHaveBeenCalled();
-  ui.clickBack(frames, action);
-  expect(action).toHaveBeenCalledOnce();
-});
-
 it('offers the shortcuts of a device by their place among its functions', () => {
   const functions = ['brightness', 'power', 't_set'].map((type) => ({ type, title: `The ${type}` }));
   const device = { functions } as RoomDevice;

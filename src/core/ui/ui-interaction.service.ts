@@ -73,9 +73,6 @@ export class UiInteractionService {
   backEvent: ClickEmitter | null = null;
   backEventData: unknown = null;
 
-  /** Closes what covers the whole window, like a camera: back does that first. */
-  covering: (() => void) | null = null;
-
   menu: ContextMenuItem[] | null = null;
   intercomVisible = false;
   headerNotificationsVisible = false;
@@ -129,8 +126,7 @@ export class UiInteractionService {
 
   /** Asks when the current page has unsaved changes; else goes on with `action`. */
   clickBack(frames: MarkedFrames, action: () => void): void {
-    if (this.covering) this.covering();
-    else if (this.isUnsaved(frames)) this.ask(null, null);
+    if (this.isUnsaved(frames)) this.ask(null, null);
     else {
       if (this.isMarked(frames)) this.needToSave(false, frames);
       action();

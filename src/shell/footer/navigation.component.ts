@@ -16,6 +16,8 @@ interface Press {
 const LONG_PRESS = 1000;
 const SLACK = 8;
 const SUB_MENU_WIDTH = 300;
+/** Where small phones may divide them. */
+const LONG_WORDS = /^(Мульти|Видео)/;
 
 /** Where a column stands that is centred on a button and kept inside the window. */
 export function subMenuPlace(
@@ -48,6 +50,7 @@ export class NavigationComponent extends BaseControlComponent {
   /** The press in progress may no longer count as a click. */
   private pressed = false;
   private cancelTimer = () => {};
+  private opener?: HTMLElement;
   private activeFooterButton: HTMLElement | null = null;
   private indicatorGeometry = '';
   private indicatorAnimation?: Animation;
@@ -68,7 +71,7 @@ export class NavigationComponent extends BaseControlComponent {
 
   protected label(item: MenuItem): string {
     const titles: Partial<Record<string, string>> = this.ui.lcl.menu;
-    return item._name || (titles[item.view] ?? '');
+    return item._name || (titles[item.view] ?? '').replace(LONG_WORDS, '$1\u00AD');
   }
 
   protected clickFooter(item: unknown): void {
@@ -144,13 +147,25 @@ export class NavigationComponent extends BaseControlComponent {
 
   private openSubMenu(item: MenuItem, button: HTMLElement): void {
     if (!item.subItems?.length) return;
-    const box = button.getBoundingClientRect();
-    const { left, width } = subMenuPlace(Math.round(box.left), Math.round(box.width), clientWidth());
     if (this.expanded) this.expanded.expanded = false;
     item.expanded = true;
     this.expanded = item;
-    this.ui.footerSubMenu = { item, items: item.subItems, left: `${left}px`, width: `${width}px` };
+    this.opener = button;
+    this.ui.footerSubMenu = { item, items: item.subItems, ...this.placeOver(button) };
     this.ui.footerSubMenuSubject.next(true);
+  }
+
+  private placeOver(button: HTMLElement): { left: string; width: string } {
+    const box = button.getBoundingClientRect();
+    const { left, width } = subMenuPlace(Math.round(box.left), Math.round(box.width), clientWidth());
+    return { left: `${left}px`, width: `${width}px` };
+  }
+
+  /** The phone was turned: the open sub-menu stays with its button. */
+  private followOpener(): void {
+    const { footerSubMenu } = this.ui;
+    if (!footerSubMenu || !this.opener?.isConnected) return;
+    this.zone.run(() => Object.assign(footerSubMenu, this.placeOver(this.opener!)));
   }
 
   // ——— the circle behind the active button
@@ -178,7 +193,10 @@ export class NavigationComponent extends BaseControlComponent {
       // The first one waits for the layout of its frame: the page is only half there, and would be laid out twice.
       if (slide) show();
       else requestAnimationFrame(show);
-      this.indicatorResizeObserver ??= new ResizeObserver(() => this.placeIndicator(false));
+      this.indicatorResizeObserver ??= new ResizeObserver(() => {
+        this.placeIndicator(false);
+        this.followOpener();
+      });
       this.indicatorResizeObserver.disconnect();
       this.indicatorResizeObserver.observe(bar);
       this.indicatorResizeObserver.observe(active);

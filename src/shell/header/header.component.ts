@@ -6,6 +6,7 @@ import type { IntercomState } from '../../core/ui/ui-events.service';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { UpDownComponent } from '../../ui-kit/up-down/up-down.component';
 import { DeviceHeadingComponent } from '../../rooms/device/device-heading.component';
 import { isMediaPlayerDevice, deviceViewKind } from '../../rooms/device-kinds';
@@ -42,13 +43,14 @@ interface HeaderButton {
     ConnectionStatusComponent,
     DeviceHeadingComponent,
     HubMenuComponent,
+    LayerDirective,
     NavigationDrawerComponent,
     SvgIconComponent,
     UpDownComponent,
   ],
   templateUrl: './header.component.html',
   styleUrl: './header.component.css',
-  host: { role: 'banner', '(keydown.escape)': 'escape()' },
+  host: { role: 'banner' },
 })
 export class HeaderComponent extends BaseControlComponent implements DoCheck {
   @ViewChild('heading') private heading?: ElementRef<HTMLElement>;
@@ -122,12 +124,13 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     this.listen(this.ui.changeModeSub(), (on) => this.setChangeMode(on));
     this.listen(this.frames.frameSub(), (entry) => {
       this.flags.follow(entry);
-      this.pageFocus.follow();
+      this.assistant.start();
+      // A tablet that is turned tells of the same page again.
+      if (!this.pageFocus.follow()) return;
       if (this.findMode) this.closeSearch();
       if (this.hubMenu.open) this.closeHubMenu();
       if (this.drawer.open) this.drawer.close();
       this.closeFooterSubMenu();
-      this.assistant.start();
     });
     this.followIntercom(this.ui.intercom);
     this.listen(this.ui.intercomSub(), (state) => this.followIntercom(state));
@@ -236,14 +239,6 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   protected fade(name: string | undefined): string[] {
     return this.ui.getAnimationClasses(name);
-  }
-
-  /** Closes what lies on top. */
-  protected escape(): void {
-    if (this.drawer.open) this.drawer.close();
-    else if (this.hubMenu.open) this.closeHubMenu();
-    else if (this.ui.footerSubMenu) this.closeFooterSubMenu();
-    else if (this.findMode) this.closeSearch();
   }
 
   // ——— title and hubs
@@ -394,7 +389,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   // ——— private
 
-  private closeSearch(): void {
+  protected closeSearch(): void {
     this.findMode = false;
     this.findChange('');
   }

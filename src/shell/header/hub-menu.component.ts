@@ -2,11 +2,12 @@ import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 
 /** The list under the title: saved hubs, or the media devices of a page. */
 @Component({
   selector: 'app-hub-menu',
-  imports: [CdkTrapFocus, SvgIconComponent],
+  imports: [CdkTrapFocus, LayerDirective, SvgIconComponent],
   template: `
     <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
     <div
@@ -16,6 +17,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
       [class.open]="open"
       cdkTrapFocus
       cdkTrapFocusAutoCapture
+      (appLayer)="onClose.emit()"
     >
       <div class="cards">
         @for (item of items; track $index) {

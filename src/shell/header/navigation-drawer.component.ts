@@ -3,12 +3,13 @@ import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import type { MenuItem } from '../../core/ui/menu-item';
 import { UiService } from '../../core/ui/ui.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import type { HeaderQuickToggle } from './header-values';
 
 /** The list of all views, with what the hub wants within reach. */
 @Component({
   selector: 'app-navigation-drawer',
-  imports: [CdkTrapFocus, SvgIconComponent],
+  imports: [CdkTrapFocus, LayerDirective, SvgIconComponent],
   template: `
     <div class="shade" [class.open]="open" (click)="onClose.emit()"></div>
     <nav
@@ -17,6 +18,7 @@ import type { HeaderQuickToggle } from './header-values';
       cdkTrapFocus
       cdkTrapFocusAutoCapture
       (click)="onClose.emit()"
+      (appLayer)="onClose.emit()"
     >
       <div class="entries">
         @for (item of ui.headerLeftMenu; track $index) {

@@ -53,10 +53,10 @@ export class PageFocus {
     if (document.activeElement === document.body) this.heading()?.focus();
   }
 
-  /** To be called whenever the header hears of a page; it is told of some more than once. */
-  follow(): void {
+  /** To be called whenever the header hears of a page; it is told of some more than once. Whether it was another one. */
+  follow(): boolean {
     const { frameCurrent: view, subFrameCurrent: page } = this.frames;
-    if (page === null || (view === this.view && page === this.page)) return;
+    if (page === null || (view === this.view && page === this.page)) return false;
     const opener = document.activeElement as HTMLElement | null;
     const from = view === this.view ? this.leave(page, opener) : undefined;
     if (view !== this.view) this.trail = [];
@@ -79,6 +79,7 @@ export class PageFocus {
       const control = from && (document.getElementById(from.button) ?? this.controls(page)[from.control]);
       (control ?? this.heading())?.focus();
     });
+    return true;
   }
 
   /** Notes where the way went on; on the way back, tells where that was. */

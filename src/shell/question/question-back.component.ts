@@ -1,6 +1,7 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 
 /**
  * The one question dialog. By itself it asks whether to leave unsaved changes; whoever wants to ask something else puts
@@ -8,7 +9,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
  */
 @Component({
   selector: 'app-question-back',
-  imports: [CdkTrapFocus],
+  imports: [CdkTrapFocus, LayerDirective],
   templateUrl: './question-back.component.html',
   styleUrl: './question-back.component.css',
 })

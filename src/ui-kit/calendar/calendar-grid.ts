@@ -1,3 +1,4 @@
+import type { LanguageCode } from '../../assets/texts';
 import { dateText } from '../../core/helpers/dates';
 
 /** A place in the grid: a day of the month, or a date that stands for its week or month. 0 is left empty. */
@@ -9,14 +10,16 @@ export interface CalendarCell {
 export const WEEK_COUNT = 15;
 const DAY = 1000 * 60 * 60 * 24;
 
-/** Month and weekday names are Russian in every language of the interface. */
-const LANGUAGE = 'ru';
-const MONTH = new Intl.DateTimeFormat(LANGUAGE, { day: 'numeric', month: 'long' });
-const WEEKDAY = new Intl.DateTimeFormat(LANGUAGE, { weekday: 'short' });
+const formats = (options: Intl.DateTimeFormatOptions): Record<LanguageCode, Intl.DateTimeFormat> => ({
+  ru: new Intl.DateTimeFormat('ru', options),
+  en: new Intl.DateTimeFormat('en', options),
+});
+const MONTH = formats({ day: 'numeric', month: 'long' });
+const WEEKDAY = formats({ weekday: 'short' });
 
 /** The month's name in the form that it has inside a date. */
-export const monthName = (date: Date): string =>
-  MONTH.formatToParts(date).find((part) => part.type === 'month')!.value;
+export const monthName = (date: Date, language: LanguageCode): string =>
+  MONTH[language].formatToParts(date).find((part) => part.type === 'month')!.value;
 
 export const dayMonth = (date: Date): string => dateText(date, 'dd.MM');
 
@@ -48,9 +51,9 @@ export const dayNumber = (date: Date): number => Math.floor(date.getTime() / DAY
 /** 0 is Monday. */
 const weekday = (date: Date): number => (date.getDay() + 6) % 7;
 
-export function weekdayNames(): string[] {
+export function weekdayNames(language: LanguageCode): string[] {
   const monday = addDays(new Date(), -weekday(new Date()));
-  return Array.from({ length: 7 }, (_, day) => WEEKDAY.format(addDays(monday, day)));
+  return Array.from({ length: 7 }, (_, day) => WEEKDAY[language].format(addDays(monday, day)));
 }
 
 /** The days of the date's month in rows from Monday to Sunday, one row more than it needs up to six. */
@@ -74,9 +77,9 @@ export function weeksUpTo(date: Date): CalendarCell[] {
   });
 }
 
-export function monthsOfYear(date: Date): CalendarCell[] {
+export function monthsOfYear(date: Date, language: LanguageCode): CalendarCell[] {
   return Array.from({ length: 12 }, (_, month) => {
     const id = addMonths(date, month - date.getMonth());
-    return { id, title: monthName(id) };
+    return { id, title: monthName(id, language) };
   });
 }

@@ -37,7 +37,8 @@ it('lays a month out from Monday to Sunday', () => {
   expect(shape(2026, 9)).toEqual([7, 7, 7, 7, 7, 1]);
   expect(shape(2023, 10)).toEqual([7, 7, 7, 7, 7, 7]);
   expect(monthDays(new Date(2026, 8, 1))[0].map((cell) => cell.id)).toEqual([0, 1, 2, 3, 4, 5, 6]);
-  expect(weekdayNames()).toEqual(['пн', 'вт', 'ср', 'чт', 'пт', 'сб', 'вс']);
+  expect(weekdayNames('en')[0]).toBe('Mon');
+  expect(weekdayNames('ru')).toEqual(['пн', 'вт', 'ср', 'чт', 'пт', 'сб', 'вс']);
 });
 
 it('stays in the month that it moves to', () => {
@@ -47,9 +48,9 @@ it('stays in the month that it moves to', () => {
     '30.11.2025, 22:15:00',
     '29.02.2028, 22:15:00',
   ]);
-  expect(monthsOfYear(new Date(2026, 0, 31)).map((cell) => (cell.id as Date).getMonth())).toEqual([
-    0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11,
-  ]);
+  expect(monthsOfYear(new Date(2026, 0, 31), 'en').map(({ title }) => title)).toEqual(
+    'January February March April May June July August September October November December'.split(' '),
+  );
 });
 
 it('ends the weeks before the next Monday, on a Monday with the week before', () => {
@@ -69,7 +70,7 @@ it('pages back and forth through the same weeks, and marks a Sunday in its own',
 
 it('picks a day and closes; an empty place is no day', () => {
   const { all, click, host, picked } = open(0, new Date(2026, 0, 31));
-  expect(all('.label')).toEqual(['декабря 2025', 'января 2026', 'февраля 2026']);
+  expect(all('.label')).toEqual(['December 2025', 'January 2026', 'February 2026']);
   click('.cell', 0);
   expect([picked, host.querySelector('dialog')]).toEqual([[], expect.anything()]);
   click('button.cell', 4);

@@ -3,6 +3,7 @@ import { dateText } from '../../core/helpers/dates';
 import { periodRange, type PeriodRange } from '../../core/helpers/period';
 import { BaseControlComponent } from '../base/base-control.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
+import { LayerDirective } from '../layer/layer.directive';
 import {
   addDays,
   addMonths,
@@ -27,7 +28,7 @@ const RANGE = 4;
 /** A period as a field. Its sheet offers days, weeks, months, years and the time from one day to another. */
 @Component({
   selector: 'app-calendar',
-  imports: [SvgIconComponent],
+  imports: [LayerDirective, SvgIconComponent],
   templateUrl: './calendar.component.html',
   styleUrls: ['../field/field.css', './calendar.component.css'],
   host: {
@@ -57,7 +58,6 @@ export class CalendarComponent extends BaseControlComponent {
   finish?: Date;
   days: CalendarCell[][] = [];
   visible = false;
-  readonly weekdays = weekdayNames();
 
   @ViewChild('opener') private opener?: ElementRef<HTMLElement>;
   private sheet?: HTMLDialogElement;
@@ -66,6 +66,10 @@ export class CalendarComponent extends BaseControlComponent {
   @ViewChild('sheet') protected set sheetElement(element: ElementRef<HTMLDialogElement> | undefined) {
     this.sheet = element?.nativeElement;
     this.sheet?.showModal();
+  }
+
+  protected get weekdays(): string[] {
+    return weekdayNames(this.ui.lc_code);
   }
 
   get periods(): { id: number; title: string }[] {
@@ -143,7 +147,7 @@ export class CalendarComponent extends BaseControlComponent {
       this.date_current = addMonths(date, step * 12);
       const year = periodRange(YEAR, this.date_current);
       [this.start, this.finish] = [year.start, year.finish];
-      if (this.period === MONTH) this.days = [monthsOfYear(this.date_current)];
+      if (this.period === MONTH) this.days = [monthsOfYear(this.date_current, this.ui.lc_code)];
       else if (step === 0 && pickYear) this.select();
     }
   }
@@ -160,7 +164,7 @@ export class CalendarComponent extends BaseControlComponent {
         return String(addMonths(date, step * 12).getFullYear());
       default: {
         const month = addMonths(this.period === RANGE ? this.now : date, step);
-        return `${monthName(month)} ${month.getFullYear()}`;
+        return `${monthName(month, this.ui.lc_code)} ${month.getFullYear()}`;
       }
     }
   }

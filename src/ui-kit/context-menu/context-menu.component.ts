@@ -3,6 +3,7 @@ import { Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import type { ContextMenuItem } from '../../core/ui/ui-interaction.service';
 import { BaseControlComponent } from '../base/base-control.component';
+import { LayerDirective } from '../layer/layer.directive';
 import { SliderComponent } from '../slider/slider.component';
 import { SwitcherComponent, type SwitcherButton } from '../switcher/switcher.component';
 
@@ -13,7 +14,7 @@ const AUTO_CLOSE = 180_000;
 /** The menu that some part of the program has set, as a sheet at the bottom. What its entries mean is known there. */
 @Component({
   selector: 'app-context-menu',
-  imports: [CdkTrapFocus, FormsModule, SliderComponent, SwitcherComponent],
+  imports: [CdkTrapFocus, FormsModule, LayerDirective, SliderComponent, SwitcherComponent],
   templateUrl: './context-menu.component.html',
   styleUrl: './context-menu.component.css',
 })

@@ -21,8 +21,10 @@ function isSafe({ namespaceURI, localName, value }: Attr): boolean {
   const name = localName.toLowerCase();
   if (REFERENCES.has(name)) return value.trim().startsWith('#');
   if (namespaceURI !== null || name.startsWith('on') || name === 'style') return false;
-  // url(…) may only name something in the drawing itself; with escapes it could be written otherwise.
-  return !/\\|javascript:|url\(\s*(?!['"]?#)/i.test(value);
+  // url(#…) names something in the drawing itself. Every other address stands in url(…) or in quotes, whatever function
+  // takes it; with escapes it could be written otherwise.
+  const rest = value.replace(/url\((['"]?)#[^'"()\\]*\1\)/gi, '');
+  return !/['"\\]|javascript:|url\(/i.test(rest);
 }
 
 /** Icon sets call the gradients and masks of each drawing "a", "b", …: in one page every drawing needs names of its own. */

@@ -7,6 +7,7 @@ const drawing = (content = '<path d="M0 0h9"/>', root = 'viewBox="0 0 24 24"') =
   `<svg ${SVG} ${root}>${content}</svg>`;
 
 let stored: Map<string, string>;
+let storage: { server_id?: string };
 let icons: SvgRuntimeIconService;
 let served: Record<string, string>;
 let asked: string[];
@@ -14,11 +15,15 @@ let asked: string[];
 beforeEach(() => {
   document.getElementById('runtime-svg-definitions')?.remove();
   [stored, served, asked] = [new Map(), {}, []];
-  icons = new SvgRuntimeIconService({
-    getString: (key: string) => Promise.resolve(stored.get(key)),
-    set: (key: string, text: string) => Promise.resolve(stored.set(key, text)),
-    delete: (key: string) => Promise.resolve(stored.delete(key)),
-  } as unknown as StorageService);
+  storage = Object.assign(
+    { server_id: 'home' },
+    {
+      getString: (key: string) => Promise.resolve(stored.get(key)),
+      set: (key: string, text: string) => Promise.resolve(stored.set(key, text)),
+      delete: (key: string) => Promise.resolve(stored.delete(key)),
+    },
+  );
+  icons = new SvgRuntimeIconService(storage as StorageService);
   vi.spyOn(window, 'fetch').mockImplementation((address) => {
     asked.push(String(address));
     const text = served[String(address)];
@@ -67,6 +72,7 @@ it('takes shapes and colours from outside, and nothing that runs, looks elsewher
      <rect fill="url(https://spy/)" width="1"/><rect fill="\\75rl(https://spy/)" width="2"/>
      <use href="https://spy/#a"/><use href="#g"/>
      <use xmlns:x="http://www.w3.org/1999/xlink" x:href="https://spy/#a"/>
+     <path mask="image-set('https://spy/' 1x)" cursor="image(&quot;https://spy/&quot;)" d="M3 3"/>
      <script>x()</script><style>*{}</style><foreignObject><b ${SVG}/></foreignObject><image href="https://spy/"/>
      <a href="javascript:x()"><path d="M2 2"/></a>`,
     'width="24" height="12" id="menu" class="b" fill="none" onload="x()"',
@@ -77,8 +83,20 @@ it('takes shapes and colours from outside, and nothing that runs, looks elsewher
     `<symbol id="${id}" viewBox="0 0 24 12" class="b" fill="none">` +
       '<defs><linearGradient id="g"><stop offset="0" stop-color="red"></stop></linearGradient></defs>' +
       '<path class="a" fill="url(#g)" d="M1 1"></path><rect width="1"></rect><rect width="2"></rect>' +
-      '<use></use><use href="#g"></use><use></use></symbol>',
+      '<use></use><use href="#g"></use><use></use><path d="M3 3"></path></symbol>',
   );
+});
+
+it('draws the icons of each hub, though both call their sets the same', async () => {
+  served['https://home/lamp.svg'] = drawing('<path d="M1 1"/>');
+  served['https://friends/lamp.svg'] = drawing('<path d="M2 2"/>');
+  const shown = async (base_url: string) => {
+    const id = await icons.resolve('lamp', { provider: 'x', base_url });
+    return document.getElementById(id)!.querySelector('path')!.getAttribute('d');
+  };
+  expect(await shown('https://home')).toBe('M1 1');
+  storage.server_id = 'friends';
+  expect(await shown('https://friends')).toBe('M2 2');
 });
 
 it('keeps the gradients of two drawings apart that call them the same', async () => {

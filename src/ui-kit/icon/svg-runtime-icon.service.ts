@@ -60,16 +60,28 @@ function runtimeSprite(): Element {
   return defs;
 }
 
-function register(text: string, id: string): void {
-  const sprite = runtimeSprite();
-  if (!document.getElementById(id)) sprite.append(symbolFrom(text, id));
+/** What one hub has drawn: another one may call its sets the same. */
+class Drawings {
+  readonly loads = new Map<string, Promise<string>>();
+  readonly sprite = runtimeSprite();
+  private readonly registered = new Set<string>();
+
+  constructor(readonly hub: string | undefined) {}
+
+  has(id: string): boolean {
+    return this.registered.has(id);
+  }
+
+  register(text: string, id: string): void {
+    if (!this.has(id)) this.sprite.append(symbolFrom(text, id));
+    this.registered.add(id);
+  }
 }
 
 /** Fetches the icons that the hub names by an icon set, once for each set and version, and keeps them. */
 @Injectable({ providedIn: 'root' })
 export class SvgRuntimeIconService {
-  private readonly registered = new Set<string>();
-  private readonly loads = new Map<string, Promise<string>>();
+  private drawings?: Drawings;
 
   constructor(private readonly storage: StorageService) {}
 
@@ -80,40 +92,48 @@ export class SvgRuntimeIconService {
     if (!pack.provider) throw new Error('Runtime icon provider is not specified');
     if (!icon) throw new Error('Runtime icon name is empty');
 
+    const drawings = this.ofThisHub();
     const id = `rt-${pack.provider}-${icon}`;
-    if (this.registered.has(id)) return id;
+    if (drawings.has(id)) return id;
     const key = `${pack.provider}:${icon}:v${pack.version}`;
-    let load = this.loads.get(key);
+    let load = drawings.loads.get(key);
     if (!load) {
-      load = this.load(pack, icon, id).finally(() => this.loads.delete(key));
-      this.loads.set(key, load);
+      load = this.load(pack, icon, id, drawings).finally(() => drawings.loads.delete(key));
+      drawings.loads.set(key, load);
     }
     return load;
   }
 
-  private async load(pack: Pack, name: string, id: string): Promise<string> {
-    const cacheKey = `runtime-icon:v${pack.version}:${pack.provider}:${encodeURIComponent(pack.baseUrl)}:${name}`;
-    if (!(await this.loadCached(cacheKey, id))) {
-      const response = await fetch(addressOf(pack, name), {
-        credentials: 'omit',
-        referrerPolicy: 'no-referrer',
-      });
-      if (!response.ok) {
-        throw new Error(`Failed to load runtime icon: ${pack.provider}/${name} (${response.status})`);
-      }
-      const text = await response.text();
-      register(text, id);
-      void this.storage.set(cacheKey, text);
+  private ofThisHub(): Drawings {
+    const hub = this.storage.server_id;
+    if (this.drawings?.hub !== hub) {
+      this.drawings?.sprite.remove();
+      this.drawings = undefined;
     }
-    this.registered.add(id);
+    return (this.drawings ??= new Drawings(hub));
+  }
+
+  private async load(pack: Pack, name: string, id: string, drawings: Drawings): Promise<string> {
+    const cacheKey = `runtime-icon:v${pack.version}:${pack.provider}:${encodeURIComponent(pack.baseUrl)}:${name}`;
+    if (await this.loadCached(cacheKey, id, drawings)) return id;
+    const response = await fetch(addressOf(pack, name), {
+      credentials: 'omit',
+      referrerPolicy: 'no-referrer',
+    });
+    if (!response.ok) {
+      throw new Error(`Failed to load runtime icon: ${pack.provider}/${name} (${response.status})`);
+    }
+    const text = await response.text();
+    drawings.register(text, id);
+    void this.storage.set(cacheKey, text);
     return id;
   }
 
-  private async loadCached(key: string, id: string): Promise<boolean> {
+  private async loadCached(key: string, id: string, drawings: Drawings): Promise<boolean> {
     const text = await this.storage.getString(key);
     if (!text) return false;
     try {
-      register(text, id);
+      drawings.register(text, id);
       return true;
     } catch {
       await this.storage.delete(key);

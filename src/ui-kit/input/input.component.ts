@@ -53,6 +53,7 @@ export class InputComponent extends BaseControlComponent {
   protected readonly id = `input-${++inputs}`;
   protected passwordVisible = false;
   /** What the field edits when no form is given. */
+  private chosen?: DataTransfer;
   private readonly model = new FormControl<unknown>('');
 
   get inputType(): string | undefined {
@@ -100,6 +101,18 @@ export class InputComponent extends BaseControlComponent {
   /** Touches inside the field are no gestures of the page. */
   protected touchend(event: Event): void {
     event.stopPropagation();
+  }
+
+  /** Browsers tell only of another file: without this, one whose upload has failed could not be chosen again. */
+  protected fileOpening(event: Event): void {
+    const field = event.target as HTMLInputElement;
+    this.chosen = new DataTransfer();
+    for (const file of field.files ?? []) this.chosen.items.add(file);
+    field.value = '';
+  }
+
+  protected fileCancelled(event: Event): void {
+    (event.target as HTMLInputElement).files = this.chosen!.files;
   }
 
   protected fileSelected(event: Event): void {

@@ -25,6 +25,7 @@ function open(inputs: Record<string, unknown>) {
     chosen,
     find,
     options,
+    replace: (options: unknown) => fixture.componentRef.setInput('items', options),
     settled: () => fixture.whenStable(),
     /** What the closed field says. */
     shown: () => find('.field .text')?.textContent?.trim(),
@@ -84,8 +85,8 @@ it('takes several options, from whatever the form held', async () => {
 });
 
 it('knows the stored choices among options that have no id yet', async () => {
-  const group = form([1]);
-  const off = { value: 0, title: 'Off' };
+  const group = form(1);
+  const off = { value: 0, title: 0 };
   const select = open({
     form: group,
     key: 'key',
@@ -97,7 +98,16 @@ it('knows the stored choices among options that have no id yet', async () => {
   await select.toggle();
   expect(select.find('.option.active')?.textContent?.trim()).toBe('On');
   await select.pick(0);
-  expect(group.value.key).toEqual([1, 0]);
+  expect([group.value.key, select.shown(), select.options()]).toEqual([[1, 0], 'On, 0', ['0', 'On']]);
+});
+
+it('keeps the focus on an option while the options come anew', async () => {
+  const select = open({ form: form(null), key: 'key', modern: true });
+  await select.toggle();
+  select.host.querySelectorAll<HTMLElement>('.option')[1].focus();
+  select.replace(structuredClone([{ id: 'new', title: 'Новая' }, ...items]));
+  await select.settled();
+  expect(document.activeElement?.textContent?.trim()).toBe('Бета');
 });
 
 it('takes free text as it is typed, and only then', async () => {

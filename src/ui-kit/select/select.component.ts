@@ -9,8 +9,9 @@ import type { ManualInputOptions, SelectOption } from '../base/forms';
 import { clearErrorOnChange } from '../field/clear-error';
 import { ExplanationComponent } from '../field/explanation.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
+import { LayerDirective } from '../layer/layer.directive';
 import { UpDownComponent } from '../up-down/up-down.component';
-import { shiftIntoBand, visibleBand } from './visible-band';
+import { roomFor, shiftIntoBand, visibleBand } from './visible-band';
 
 /** More options than this can be searched. */
 const MANY = 20;
@@ -18,6 +19,9 @@ const MANY = 20;
 const RESIZE_PAUSE = 100;
 
 let selects = 0;
+
+/** 0 and false are values. */
+const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 /**
  * The drop-down of the whole interface. It shows the control `key` of a form, the value of a device function, or a plain
@@ -27,7 +31,7 @@ let selects = 0;
   selector: 'app-select',
   // eslint-disable-next-line @angular-eslint/no-inputs-metadata-property -- the base has the field
   inputs: ['value'],
-  imports: [ExplanationComponent, SvgIconComponent, UpDownComponent],
+  imports: [ExplanationComponent, LayerDirective, SvgIconComponent, UpDownComponent],
   templateUrl: './select.component.html',
   styleUrls: ['../field/field.css', './select.component.css'],
   host: {
@@ -92,9 +96,9 @@ export class SelectComponent extends BaseControlComponent {
 
   /** What the closed field says. */
   get shownTitle(): string {
-    if (!this.multi) return this.currentOption?.title ?? this.manualValue;
+    if (!this.multi) return String(this.currentOption?.title ?? this.manualValue);
     return this.list
-      .map((id) => this.options.find((option) => this.optionValue(option) === id)?.title ?? String(id ?? ''))
+      .map((id) => String(this.options.find((option) => this.optionValue(option) === id)?.title ?? id ?? ''))
       .filter(Boolean)
       .join(', ');
   }
@@ -109,7 +113,6 @@ export class SelectComponent extends BaseControlComponent {
     const wanted = this.findValue.toLocaleUpperCase();
     return this.options.filter(
       ({ hidden2, title, icon }) =>
-        // The hub also sends numbers as titles.
         !hidden2 &&
         (!wanted ||
           String(title ?? icon ?? '')
@@ -150,13 +153,18 @@ export class SelectComponent extends BaseControlComponent {
   override onInit(): void {
     const { control, form } = this;
     if (this.multi && control && (typeof control.value !== 'object' || !control.value)) {
-      control.setValue(control.value ? [control.value] : [], { emitEvent: false });
+      control.setValue(isEmpty(control.value) ? [] : [control.value], { emitEvent: false });
     }
     if (form) clearErrorOnChange(form, this.key, this.ui);
   }
 
   override onDestroy(): void {
     this.collapse();
+  }
+
+  /** The hub also sends numbers as titles. */
+  protected hasTitle({ title }: SelectOption): boolean {
+    return !isEmpty(title);
   }
 
   protected isSelected(option: SelectOption): boolean {
@@ -188,10 +196,8 @@ export class SelectComponent extends BaseControlComponent {
     this.expand(field);
   }
 
-  protected close(event: Event): void {
-    if (!this.modern || !this.expanded) return;
-    event.stopPropagation();
-    this.collapseToField();
+  protected close(): void {
+    if (this.modern) this.collapseToField();
   }
 
   /** With the keyboard one leaves the control by the tabulator: the panel must not lie over the next one. */
@@ -292,13 +298,16 @@ export class SelectComponent extends BaseControlComponent {
   private scrollExpandedIntoView(field: HTMLElement, expansion: number): void {
     if (!this.expanded || !this.autoScroll || !field.isConnected || expansion !== this.expansion) return;
     const target = field.closest('.select');
-    if (!target) return;
+    const panel = target?.querySelector<HTMLElement>('.options');
+    if (!target || !panel) return;
     const band = visibleBand(field);
+    // In a low window the list is lower, too: what lies under the footer could not be reached.
+    panel.style.setProperty('--room', `${roomFor(panel, target, band)}px`);
     const { top, bottom, height } = target.getBoundingClientRect();
     if (band.bottom <= band.top || !height || !band.scroller) return;
     // In a form the options float, so they are no part of the box.
-    const options = this.settings ? target.querySelector('.options')?.getBoundingClientRect() : undefined;
-    const shift = shiftIntoBand({ top, bottom: Math.max(bottom, options?.bottom ?? bottom) }, band);
+    const end = this.settings ? Math.max(bottom, panel.getBoundingClientRect().bottom) : bottom;
+    const shift = shiftIntoBand({ top, bottom: end }, band);
     const { scrollTop, scrollHeight, clientHeight } = band.scroller;
     const position = Math.max(0, Math.min(scrollTop + shift, scrollHeight - clientHeight));
     if (Math.abs(position - scrollTop) <= 1) return;

@@ -29,6 +29,15 @@ export function visibleBand(element: Element): VisibleBand {
   return { top, bottom, scroller: scroller ?? document.scrollingElement };
 }
 
+/** Three options and a half: so much of a list always shows. */
+const LEAST = 154;
+
+/** The height of a list with which the whole control, from its title to its last option, stands in the band. */
+export function roomFor(list: Element, control: Element, { top, bottom }: VisibleBand): number {
+  const above = list.getBoundingClientRect().top - control.getBoundingClientRect().top;
+  return Math.max(LEAST, bottom - top - above - 2 * MARGIN);
+}
+
 /** How far to scroll so that the box stands in the band: 0 when it does. What is too tall shows its top. */
 export function shiftIntoBand(
   box: { top: number; bottom: number },

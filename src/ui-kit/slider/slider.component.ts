@@ -66,8 +66,9 @@ export class SliderComponent extends BaseControlComponent {
     else if (value !== this.value || this.deferred) this.deferred = [value];
   }
 
-  /** In percent. The legacy look shows values outside the range as they are. */
+  /** In percent. The legacy look shows values outside the range as they are; none is no 0. */
   protected get position(): number {
+    if (this.value === undefined || this.value === null || this.value === '') return 0;
     const position = ((Number(this.value) - this.min) * 100) / (this.max - this.min);
     if (!Number.isFinite(position)) return 0;
     return this.presentation === 'player' ? Math.min(100, Math.max(0, position)) : position;
