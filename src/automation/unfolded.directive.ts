@@ -2,6 +2,9 @@ import { Directive, ElementRef, inject, Input } from '@angular/core';
 import { scrollBehavior } from '../core/helpers/dom';
 import { StorageService } from '../core/store/storage.service';
 
+/** By then a page has moved in. */
+const AT_REST = 600;
+
 /** A row whose fields unfold below the end of the page: the page moves as far as they need. */
 @Directive({ selector: '[appUnfolded]' })
 export class UnfoldedDirective {
@@ -9,12 +12,13 @@ export class UnfoldedDirective {
   private readonly storage = inject(StorageService);
   private open?: boolean;
 
-  /** One that is open from the start stays where it is: its page still moves in. */
+  /** The page of one that is open from the start still moves in. */
   @Input({ required: true }) set appUnfolded(open: boolean) {
-    const unfolds = open && this.open === false;
+    const wait = this.open === undefined ? AT_REST : 0;
+    const unfolds = open && !this.open;
     this.open = open;
     if (!unfolds) return;
     const behavior = scrollBehavior(this.storage.settings.animation);
-    setTimeout(() => this.row.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior }));
+    setTimeout(() => this.row.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior }), wait);
   }
 }

@@ -184,7 +184,6 @@ export function rulesPage(rule: AutomationRule, socket: object = {}) {
       done?.();
     },
     markChanged: () => void (page.changed = frames.subFrameCurrent === 'action'),
-    updateConditionsEx: () => {},
     resetExpand: () => {},
   };
   return { page, frames, notices, asPage: page as unknown as RulesPage };

@@ -18,7 +18,7 @@ import { LinkedScene } from './linked-scene';
 import { ActionsModel } from './model/actions-model';
 import type { AutomationRule } from './model/automation-rule';
 import { VirtualActionGroup, type ActionDevice, type RuleZoneEntry } from './model/items';
-import type { ActionsPayload, ConditionExOption, RuleBody } from './model/payload';
+import type { ActionsPayload, RuleBody } from './model/payload';
 import type { RuleCondition } from './model/rule-condition';
 import { copyToKeep, ruleDevices } from './rule-filter';
 import type { RulesPage } from './rules-page';
@@ -55,7 +55,6 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   /** The editor opens with its target unfolded. */
   expandAction = false;
   inlineConditionValid = true;
-  exItems: ConditionExOption[] = [];
 
   protected filterMode = false;
   protected inputs: InputDescriptor[] = [];
@@ -241,12 +240,6 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   protected editCondition(condition: RuleCondition): void {
     this.selectedCondition = condition;
-    this.updateConditionsEx();
-  }
-
-  updateConditionsEx(): void {
-    const name = this.selectedCondition?.settingName;
-    this.exItems = (name && this.actions?.offeredValues(name)) || [];
   }
 
   resetExpand(): void {

@@ -24,6 +24,8 @@ export class LinkedScene {
   /** The scene in the editor: a copy of its own. */
   selectedScript: Script | null = null;
   selectedScriptZone: ScriptZone | null = null;
+  /** The editor opens with it unfolded. */
+  newStep: ScriptStep | null = null;
   /** On its way, and nothing to show yet. */
   scriptLoading = false;
   /** It differs from what the hub has. */
@@ -44,6 +46,7 @@ export class LinkedScene {
   /** Another rule, or another target. */
   reset(): void {
     this.selectedScript = null;
+    this.newStep = null;
     this.scriptLoading = false;
     this.scriptChanged = false;
   }
@@ -180,7 +183,9 @@ export class LinkedScene {
     // A second tap while the page leaves is none.
     const isOpen = page.ui.frames.subFrameCurrent === 'actionScriptZoneActions';
     if (!scripts || !selectedScript || !isOpen) return;
-    selectedScript.actions.push(scripts.newAction({ device_function_id: id }));
+    this.newStep = scripts.newAction({ device_function_id: id });
+    selectedScript.actions.push(this.newStep);
+    page.selectedCondition = null;
     page.backToEditor(() => (this.selectedScriptZone = null));
     this.markScriptChanged();
   }

@@ -15,6 +15,5 @@ export interface RulesPage {
   backToEditor(done?: () => void): void;
   /** The rule of the editor has changed. */
   markChanged(): void;
-  updateConditionsEx(): void;
   resetExpand(): void;
 }

@@ -118,6 +118,11 @@ export class ScriptEditComponent extends BaseControlComponent {
     return this.frames.frameCurrent === this.frameName && own.includes(this.frames.subFrameCurrent ?? '');
   }
 
+  /** As it is typed; a new scene has no name at first. */
+  private get title(): string {
+    return this.form.value.name || this.ui.lcl.scripts.add;
+  }
+
   markChanged(): void {
     if (!this.isOpen) return;
     this.ui.needToSave(true);
@@ -160,7 +165,7 @@ export class ScriptEditComponent extends BaseControlComponent {
     this.script.actions.push(step);
     this.openActionEditor(step);
     const page = this.returnFrameName ?? this.editFrameName;
-    this.frames.setCurrent(this.frameName, page, this.script.name ?? '', true);
+    this.frames.setCurrent(this.frameName, page, this.title, true);
     // The mark belongs to the page that is left with it.
     this.markChanged();
   }
@@ -273,7 +278,7 @@ export class ScriptEditComponent extends BaseControlComponent {
   goBack(): boolean {
     const { subFrameCurrent } = this.frames;
     if (subFrameCurrent === this.actionZonesFrameName) {
-      this.frames.goBack(this.script.name ?? '', null, this.editFrameName);
+      this.frames.goBack(this.title, null, this.editFrameName);
     } else if (subFrameCurrent === this.zoneActionsFrameName) {
       this.frames.goBack(this.ui.lcl.zones.select, null, this.actionZonesFrameName);
     } else {

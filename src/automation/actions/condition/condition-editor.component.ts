@@ -33,15 +33,17 @@ import {
 })
 export class ConditionEditorComponent extends BaseControlComponent {
   @Input({ required: true }) condition!: RuleCondition;
-  /** Values that the hub offers for the setting. */
-  @Input() exItems: ConditionExOption[] = [];
-
   @Output() onChange = new EventEmitter<void>();
   @Output() onValidityChange = new EventEmitter<boolean>();
 
   protected readonly onOffItems = ON_OFF;
   protected readonly getSelectValue = getSelectValue;
   private readonly lists = new StableSelectItems();
+
+  /** Values that the hub offers for the setting. */
+  protected get exItems(): ConditionExOption[] {
+    return this.condition.parent.offeredValues(this.condition.settingName);
+  }
 
   protected get isWeekday(): boolean {
     return this.condition.weekday !== null;

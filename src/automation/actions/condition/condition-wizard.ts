@@ -142,7 +142,6 @@ export class ConditionWizard {
     selectedCondition.value = setting.titleObject?.type === 'onoff' ? 'off' : null;
     selectedCondition.saved = true;
     addToConditions(selectedAction.conditions, selectedCondition);
-    this.page.updateConditionsEx();
     this.page.backToEditor(() => this.forgetZone());
     this.page.markChanged();
   }

@@ -14,7 +14,6 @@ import { ConditionEditorComponent } from '../condition/condition-editor.componen
 import type { ActionsModel } from '../model/actions-model';
 import type { AutomationRule } from '../model/automation-rule';
 import { COMPARISONS } from '../model/comparisons';
-import type { ConditionExOption } from '../model/payload';
 import type { RuleCondition } from '../model/rule-condition';
 import { valueTitle } from '../model/rule-words';
 import { TargetEditorComponent } from '../target/target-editor.component';
@@ -58,10 +57,9 @@ export class ActionEditComponent extends BaseComponent {
   /** The scene that the rule runs, or is about to become. */
   @Input() selectedScript: Script | null = null;
   @Input() scriptLoading = false;
-  /** What the hub offers as values of the open condition. */
-  @Input() exItems: ConditionExOption[] = [];
   @Input() expandedCondition: RuleCondition | null = null;
   @Input() expandedAction = false;
+  @Input() expandedScriptAction: ScriptStep | null = null;
 
   @Output() onEditCondition = new EventEmitter<RuleCondition>();
   @Output() onAddDeviceAction = new EventEmitter<AutomationRule>();
@@ -70,7 +68,6 @@ export class ActionEditComponent extends BaseComponent {
 
   protected timeValid = true;
   protected change_mode = false;
-  protected expandedScriptAction: ScriptStep | null = null;
   protected inputs: InputDescriptor[] = [];
   protected form = this.createForm([]);
   private closed = false;

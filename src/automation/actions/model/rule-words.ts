@@ -9,13 +9,18 @@ import type { RuleCondition } from './rule-condition';
 /** What a line needs to be read as one; a sentence breaks between lines only. */
 const GLUE = '\u00a0';
 
-export function describeConditions(conditions: readonly RuleCondition[]): string {
-  const groups = conditions.reduce<RuleCondition[][]>((all, condition) => {
+/** Conditions in brackets stand beside each other. */
+export function conditionGroups(conditions: readonly RuleCondition[]): RuleCondition[][] {
+  return conditions.reduce<RuleCondition[][]>((all, condition) => {
     const group = all.at(-1);
     if (group?.[0].group_index === condition.group_index) group.push(condition);
     else all.push([condition]);
     return all;
   }, []);
+}
+
+export function describeConditions(conditions: readonly RuleCondition[]): string {
+  const groups = conditionGroups(conditions);
   const text = groups.map((group) => {
     const lines = group.map((condition, index) => (index ? joint(condition) : '') + describe(condition));
     const inside = lines.join(' ');

@@ -1,6 +1,6 @@
 import { condition, MOTION, rulesModel, SUNRISE, TEMPERATURE, TIME } from '../../../testing/automation';
 import { RuleCondition } from '../model/rule-condition';
-import { currentValue, holdsNow, mustBe } from './condition-status';
+import { currentValue, holdsNow, mustBe, secondsLeft, watchHolds, type Held } from './condition-status';
 
 const NOW = 1_800_000_000_000;
 const live = [
@@ -32,4 +32,21 @@ it.each([
   [{ parameter: TIME, value: '{"hour":7,"minute":5}', condition: 2 }, null],
 ])('%o holds: %s', (fields, holds) => {
   expect(holdsNow(new RuleCondition(rulesModel(), condition(fields)), live, NOW)).toBe(holds);
+});
+
+it('waits as long as a condition must hold, and anew when it has not done so between', () => {
+  const item = new RuleCondition(rulesModel(), condition({ hold_sec: 60 }));
+  const held = new Map<number, Held>();
+  const look = (motion: boolean, second: number) => {
+    const now = NOW + second * 1000;
+    watchHolds(held, [item], [{ ident: 'hall', status: { motion } }], second === 0, now);
+    return [held.get(0)?.before, secondsLeft(item, held.get(0), now)];
+  };
+  expect([look(true, 0), look(true, 60), look(false, 70), look(true, 80), look(true, 110)]).toEqual([
+    [true, 60],
+    [true, 0],
+    [undefined, 60],
+    [false, 60],
+    [false, 30],
+  ]);
 });

@@ -24,10 +24,7 @@ export function mustBe(condition: RuleCondition): string {
   return comparisonPrefix(condition.condition) + wanted;
 }
 
-/**
- * Whether a condition holds now, as far as the values tell; null where they do not: the clock that counts is the hub's, and
- * what is held for some seconds is only known there.
- */
+/** Whether a condition holds now, as far as the values tell; null where they do not: the clock that counts is the hub's. */
 export function holdsNow(
   condition: RuleCondition,
   live: readonly LiveDevice[],
@@ -45,6 +42,33 @@ export function holdsNow(
   if (sign === '<>') return !isSame;
   if (order === null) return null;
   return (sign.endsWith('=') && isSame) || (sign.startsWith('<') ? order < 0 : order > 0);
+}
+
+/** Since when a condition holds, as far as this page has seen. */
+export interface Held {
+  since: number;
+  /** It did so before anybody looked. */
+  before: boolean;
+}
+
+/** Notes what has begun to hold, and forgets what no longer does. Each reply of the hub brings other conditions: places count. */
+export function watchHolds(
+  held: Map<number, Held>,
+  conditions: readonly RuleCondition[],
+  live: readonly LiveDevice[],
+  before = false,
+  now = Date.now(),
+): void {
+  conditions.forEach((condition, index) => {
+    if (!holdsNow(condition, live, now)) held.delete(index);
+    else if (!held.has(index)) held.set(index, { since: now, before });
+  });
+}
+
+/** How many seconds a condition that holds must go on doing so before the rule takes it for true. */
+export function secondsLeft({ hold_sec }: RuleCondition, held: Held | undefined, now = Date.now()): number {
+  const wanted = parseInt(String(hold_sec), 10) || 0;
+  return Math.max(0, wanted - Math.floor((now - (held?.since ?? now)) / 1000));
 }
 
 const isNothing = (value: unknown): boolean => value === null || value === undefined || value === '';
