@@ -2,8 +2,7 @@ import type { PendingToggle, RoomDevice } from '../records/home';
 import { valuesEqual } from './values-equal';
 
 /** Off, low and high: the value of such a tile is that of a choice. All others are on (1) or off (0). */
-export const hasChoices = ({ buttons }: RoomDevice): boolean =>
-  Boolean(buttons?.length) && buttons!.length !== 2;
+export const hasChoices = ({ buttons }: RoomDevice): boolean => (buttons?.length ?? 0) > 2;
 
 const offChoice = ({ valueOff, buttons }: RoomDevice): unknown => valueOff ?? buttons![0].value;
 

@@ -1,6 +1,5 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { identIndex } from '../../core/home/model-path';
-import { hasChoices } from '../../core/home/tile-power';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
 import {
@@ -54,7 +53,8 @@ const hasCommand = (device: RoomDevice): boolean => !device.hide_switch && Boole
 export const canToggle = (device: RoomDevice): boolean =>
   hasCommand(device) && (!device.buttons || device.buttons.length === 2);
 
-export const hasMultiSwitch = (device: RoomDevice): boolean => hasCommand(device) && hasChoices(device);
+export const hasMultiSwitch = (device: RoomDevice): boolean =>
+  hasCommand(device) && Boolean(device.buttons?.length) && device.buttons!.length !== 2;
 
 /** The device can't be switched when the function that does the same can't. */
 export function isReadOnly({ data, functions }: RoomDevice): boolean {
