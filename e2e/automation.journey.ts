@@ -139,7 +139,6 @@ export const journeys: Journey[] = [
       await button(page, 'Edit').waitFor();
 
       await tap(page, 'Add action', 'Living room', 'Floor lamp', 'Power');
-      await button(editor(page), /^2 Floor lamp/).tap();
       await page.getByLabel('Value').fill('on');
       const save = button(page.locator('app-header'), 'Save');
       demo.controls.delay(700, 'scripts');
