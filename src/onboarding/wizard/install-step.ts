@@ -1,5 +1,5 @@
 import { ENVIRONMENT } from '../../core/environment';
-import type { SshInstallResult } from '../../core/platform/ssh-installer';
+import type { SshInstallRequest, SshInstallResult } from '../../core/platform/ssh-installer';
 import type { SshInstallerService } from '../../core/platform/ssh-installer.service';
 import type { ConnectSteps } from './connect-steps';
 import { installCommand, readCredentials, type InstallCredentials } from './install-output';
@@ -14,6 +14,10 @@ const SHOW_RESULT = 500;
 
 /** Installs the hub's software on a computer of the user's. */
 export class InstallStep {
+  private running?: Promise<SshInstallResult>;
+  private output: string[] = [];
+  private show?: () => void;
+
   constructor(
     private readonly wizard: Wizard,
     private readonly connecting: ConnectSteps,
@@ -74,6 +78,10 @@ export class InstallStep {
   }
 
   private explain(): void {
+    if (this.running) {
+      void this.follow(this.running);
+      return;
+    }
     this.say([this.wizard.ui.lcl.config.hub_install_text_0]);
     const port = this.wizard.getForm('hub_install')?.get('port');
     if (!port?.value) port?.setValue(String(SETUP_SETTINGS.ssh.port));
@@ -84,9 +92,7 @@ export class InstallStep {
   }
 
   private install(): Promise<void> {
-    const { wizard, installer } = this;
-    const { config } = wizard.ui.lcl;
-    const { host, port, username, password, params } = wizard.getForm('hub_install')!.value as Record<
+    const { host, port, username, password, params } = this.wizard.getForm('hub_install')!.value as Record<
       'host' | 'port' | 'username' | 'password' | 'params',
       string
     >;
@@ -100,32 +106,49 @@ export class InstallStep {
       command,
       timeout: LIMIT,
     };
-    let lines: string[] = [];
-    let isOver = false;
+    this.output = [this.wizard.ui.lcl.config.hub_installing_title];
+    this.running = this.run(request);
+    return this.follow(this.running);
+  }
 
-    return wizard.whileLoading(async (wanted) => {
-      this.say([config.hub_installing_title]);
-      let limit: ReturnType<typeof setTimeout> | undefined;
-      const tooLong = new Promise<never>((_, reject) => {
-        limit = setTimeout(() => reject({ message: 'SSH install timed out' }), LIMIT * 1000);
+  private async run(request: SshInstallRequest): Promise<SshInstallResult> {
+    const { installer } = this;
+    let lines: string[] = [];
+    let limit: ReturnType<typeof setTimeout> | undefined;
+    const tooLong = new Promise<never>((_, reject) => {
+      limit = setTimeout(() => reject({ message: 'SSH install timed out' }), LIMIT * 1000);
+    });
+    try {
+      await installer.addListener(({ data }) => {
+        lines = [data, ...lines].slice(0, LATEST_LINES);
+        this.output = lines;
+        this.show?.();
       });
+      return await Promise.race([installer.install(request), tooLong]);
+    } finally {
+      clearTimeout(limit);
+      void installer.removeListeners();
+    }
+  }
+
+  /** Shows an installation until it ends, and takes its result: also one that went on while the step was left. */
+  private follow(running: Promise<SshInstallResult>): Promise<void> {
+    const { config } = this.wizard.ui.lcl;
+    return this.wizard.whileLoading(async (wanted) => {
+      this.show = () => {
+        if (wanted()) this.say(this.output);
+      };
+      this.show();
       try {
-        await installer.addListener(({ data }) => {
-          lines = [data, ...lines].slice(0, LATEST_LINES);
-          if (wanted() && !isOver) this.say(lines);
-        });
-        const result = await Promise.race([installer.install(request), tooLong]).finally(
-          () => (isOver = true),
-        );
+        const result = await running;
         if (!wanted()) return;
         this.say([config.hub_installing_title, `Status: ${statusOf(result)}`]);
         this.openCreds(readCredentials(result?.stdout ?? ''));
       } catch (failure) {
-        if (wanted()) this.tellFailure(failure as Partial<SshInstallResult> & { message?: string });
-      } finally {
-        clearTimeout(limit);
-        await installer.removeListeners();
+        if (!wanted()) return;
+        this.tellFailure(failure as Partial<SshInstallResult> & { message?: string });
       }
+      this.running = this.show = undefined;
     });
   }
 
