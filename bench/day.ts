@@ -40,6 +40,7 @@ export async function measureDay(bench: Bench, minutes: number): Promise<Day> {
   const { token } = demo.accounts.signIn(demo.account);
   const link = lake.link({ localization: 'en', name: 'Lake house', token });
   await page.goto(new URL(`?${link}`, bench.base).href);
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await connected(page);
 
   const lap = async (theme: string): Promise<Rest> => {

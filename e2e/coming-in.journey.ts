@@ -117,6 +117,38 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'by a link to a strange hub: before a yes nothing is stored, sent or signed out',
+    async run({ page, demo, base }) {
+      const kept = async () => JSON.stringify([await stored(page, 'servers'), await stored(page, 'token')]);
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+      const before = await kept();
+      const sent: string[] = [];
+      page.on('request', (request) => sent.push(request.url()));
+
+      const strange = { id: 'vesk-666', host: '127.0.0.1:9', name: 'Home', token: 'of somebody else' };
+      await page.goto(`${base}?${demo.link(strange)}`);
+      const question = page.getByRole('alertdialog');
+      await question.waitFor();
+      for (const part of ['vesk-666', 'http://127.0.0.1:9', demo.user.login])
+        await question.getByText(part).waitFor();
+      assert.equal(await kept(), before);
+      assert.deepEqual(
+        sent.filter((url) => !url.startsWith(base) && !url.startsWith('data:')),
+        [],
+      );
+      await press(page, 'No');
+      await press(page, 'Not now');
+      assert.equal(await kept(), before);
+
+      await page.goto(`${base}?${demo.link(strange)}`);
+      await press(page, 'Yes');
+      await page.waitForFunction(() => !document.querySelector('app-question-back'));
+      await page.waitForTimeout(500);
+      assert.match(await kept(), /vesk-666.*of somebody else/);
+    },
+  },
+  {
     name: 'by wizard: a new hub gets its Wi-Fi, the administrator lets us in, and a floor gets a room',
     async run({ page, demo, base }) {
       await register(page, base);

@@ -150,6 +150,7 @@ export const journeys: Journey[] = [
       );
 
       await follow(demo.link({ localization: 'en' }));
+      await page.getByRole('button', { name: 'Yes', exact: true }).click();
       await page.getByText('Living room').first().waitFor();
       await direct(page).waitFor();
     },

@@ -25,9 +25,12 @@ export async function openHome(
   { page, demo, base }: JourneyContext,
   size: typeof PHONE,
   link: Record<string, string> = {},
+  isAnother = false,
 ): Promise<void> {
   await page.setViewportSize(size);
   await page.goto(new URL(`?${demo.link({ localization: 'en', ...link })}`, base).href);
+  // Any page could lead to a strange hub.
+  if (isAnother) await button(page, 'Yes').click();
   await button(page, 'Notifications. Connected directly to the home').waitFor();
   await page.getByText('Living room').first().waitFor();
 }
@@ -58,7 +61,7 @@ export async function startLakeHouse({ demo }: JourneyContext): Promise<Demo> {
 
 export async function openLakeHouse(context: JourneyContext, lake: Demo): Promise<void> {
   const { token } = context.demo.accounts.signIn(context.demo.account);
-  await openHome({ ...context, demo: lake }, WIDE, { name: 'Lake house', token });
+  await openHome({ ...context, demo: lake }, WIDE, { name: 'Lake house', token }, true);
 }
 
 export async function openRoom(context: JourneyContext, size: typeof PHONE, room: string): Promise<void> {

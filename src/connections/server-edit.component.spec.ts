@@ -5,6 +5,7 @@ import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
 import { ENVIRONMENT } from '../core/environment';
 import { SocketService } from '../core/link/socket.service';
 import { ServerList, type ServerFields } from '../core/servers/server-list';
+import { changeServers } from '../core/servers/stored-servers';
 import { OPEN_STORE } from '../core/store/key-value-store';
 import { UiService } from '../core/ui/ui.service';
 import { MemoryStore } from '../testing/memory-store';
@@ -67,31 +68,34 @@ afterEach(() => {
 
 it('saves although the hub is silent, and notes the copy that the cloud makes late', async () => {
   const { editor, http, closed, stored, ui } = await open();
-  editor['form'].patchValue({ name: 'Flat', url: ' vesk-2/' });
+  editor['form'].patchValue({ name: 'Flat', url: ' vesk-2:81/' });
   const saved = editor['save']();
+  await settle();
   const upload = http.expectOne(UPLOAD);
-  expect(upload.request.headers.get('ServerID')).toBe('vesk-2');
-  http.expectOne('http://vesk-2/api/hello').error(new ProgressEvent('error'));
+  const hello = http.expectOne('http://vesk-2:81/api/hello');
+  for (const { request } of [upload, hello]) expect(request.headers.get('ServerID')).toBe('vesk-2');
+  // Whatever else is asked or stored meanwhile is of the hub in use.
+  expect(ui.backend.getServerId()).toBe('vesk-1');
+  hello.error(new ProgressEvent('error'));
   await saved;
   expect(closed).toHaveBeenCalledOnce();
-  expect(ui.backend.getServerId()).toBe('vesk-1');
 
   upload.flush({ server: { id: 7 } });
   await settle();
   expect(stored()).toMatchObject([
-    { name: 'Flat', url: 'http://vesk-2', serverId: 7 },
+    { name: 'Flat', url: 'http://vesk-2:81', serverId: 7 },
     { name: 'vesk-1', active: true },
   ]);
 });
 
 it('leaves the former hub in use until the new one is stored', async () => {
   const { editor, http, stored, ui } = await open();
-  editor['form'].patchValue({ active: true });
+  editor['form'].patchValue({ active: true, email: 'bob' });
   const saved = editor['save']();
-  await ui.storage.setObject('servers', ui.servers);
-  expect(stored().map(({ id, active }) => [id, active])).toEqual([
-    ['vesk-1', true],
-    ['vesk-2', undefined],
+  await settle();
+  expect(stored().map(({ id, email, active }) => [id, email, Boolean(active)])).toEqual([
+    ['vesk-1', 'ann', true],
+    ['vesk-2', 'bob', false],
   ]);
   http.expectOne('http://vesk-2/api/hello').flush({});
   await saved;
@@ -111,7 +115,9 @@ it.each<[string, (ui: UiService) => void, object[]]>([
   ],
 ])('does not go back to a hub that was %s while it was silent', async (_, change, expected) => {
   const { editor, http, stored, ui } = await open({}, 0);
+  editor['form'].patchValue({ email: 'bob' });
   const saved = editor['save']();
+  await settle();
   change(ui);
   http.expectOne('http://vesk-1/api/hello').error(new ProgressEvent('error'));
   await saved;
@@ -147,11 +153,29 @@ it('shows each hub its own editor, also while the last one moves out', async () 
 it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {
   const { editor, http, stored } = await open({ cloudCryptoEx: true, serverId: 7 });
   const saved = editor['save']();
+  await settle();
   http.expectOne(UPLOAD).flush({ server: { id: 7 } });
   http.expectOne('http://vesk-2/api/hello').flush({ key: 'strong' });
   await saved;
+  await settle();
   expect(stored()[1].cloudCryptoKey).toBe('strong');
   expect(http.expectOne(UPLOAD).request.body).toMatchObject({ serverId: 7 });
+});
+
+it('tells a hub nothing that it knows: login and key go through the home’s network', async () => {
+  const { editor, http, closed } = await open();
+  editor['form'].patchValue({ name: 'Flat', cloudAutoConnect: true });
+  await editor['save']();
+  http.expectNone('http://vesk-2/api/hello');
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+it('leaves no device without a hub in use', async () => {
+  const { editor, ui } = await open({}, 0);
+  await changeServers(ui.storage, ui.servers, () => ui.servers.items.splice(1));
+  editor['form'].patchValue({ active: false });
+  await editor['save']();
+  expect(ui.servers.items.map(({ active }) => active)).toEqual([true]);
 });
 
 it.each([

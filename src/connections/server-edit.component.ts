@@ -2,6 +2,7 @@ import { Component, inject, Input, ViewChild } from '@angular/core';
 import { ImageCropperComponent, type ImageCroppedEvent, type LoadedImage } from 'ngx-image-cropper';
 import { isCloudAddress } from '../core/environment';
 import { ServerRecord, type ServerFields } from '../core/servers/server-list';
+import { changeServers } from '../core/servers/stored-servers';
 import { BaseComponent } from '../ui-kit/base/base.component';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 import { ButtonComponent } from '../ui-kit/button/button.component';
@@ -15,6 +16,9 @@ import { hubAddress, serverInputs, type ServerForm } from './server-inputs';
 
 /** A record that was made for the editor is new until it is saved. */
 export type EditedServer = ServerRecord & { new?: boolean };
+
+/** What the hub must know to let the client in. */
+const LINE = ['id', 'url', 'email', 'key'] as const;
 
 /** Edits one saved connection: by hand, from a pairing code or from a hub found nearby. */
 @Component({
@@ -51,8 +55,6 @@ export class ServerEditComponent extends BaseComponent {
   );
 
   private readonly push = inject(PushRegistrar);
-  /** The record as it is in the saved list, once this save has put it there. */
-  private saved?: ServerRecord;
   private saving = false;
   private closed = false;
 
@@ -130,18 +132,20 @@ export class ServerEditComponent extends BaseComponent {
     const model = this.collect();
     const { servers } = this.ui;
     const hubInUse = servers.default;
+    const mustGreet = !isCloudAddress(model.url!) && this.isOtherLine(model);
 
-    // The cloud files what comes now under the edited hub, not under the one in use.
-    this.backend.setServerId(model.id!);
-    this.push.register(model);
-    const uploaded = this.upload(model);
-    if (!isCloudAddress(model.url!)) await this.greet(model, uploaded);
-    this.backend.setServerId(servers.defaultId ?? '');
+    const record = await this.store(model);
+    this.push.register(record);
+    const uploaded = this.ui.uploadServer(record);
+    if (mustGreet) await this.greet(record, uploaded);
 
     // While the hub was asked, the user may have deleted it or gone to another one.
-    if (!this.server.new && !servers.items.includes(this.server)) return;
-    if (servers.default !== hubInUse) model.active = !this.server.new && this.server.active;
-    this.finish(model);
+    if (!servers.items.includes(record)) return;
+    if (servers.default === hubInUse) await this.choose(record, model.active!);
+    void this.storage.set('server', servers.defaultUrl ?? null);
+    if (servers.default) this.ui.setServer();
+    // A hub may take its time to answer: the user need not wait here.
+    if (!this.closed) this.ui.backSubject.next(null);
   }
 
   private collect(): ServerFields {
@@ -155,49 +159,63 @@ export class ServerEditComponent extends BaseComponent {
     };
   }
 
+  /** The hello carries login and key through the home's network: a hub that knows them is not told again. */
+  private isOtherLine(model: ServerFields): boolean {
+    const { server } = this;
+    const wantsKey = model.cloudCryptoEx && !(server.cloudCryptoEx && model.cloudCryptoKey);
+    return Boolean(server.new || wantsKey) || LINE.some((field) => model[field] !== server[field]);
+  }
+
+  /** Which hub is in use changes at the end: until then a restart must find the former one. */
+  private async store(model: ServerFields): Promise<ServerRecord> {
+    const { servers } = this.ui;
+    let record: ServerRecord = this.server;
+    await changeServers(this.storage, servers, () => {
+      // The copy's number is the list's to know: it may have come while the editor was open.
+      const { serverId: _id, userId: _user, ...fields } = model;
+      const changes = { ...fields, active: false, resendAt: Date.now() };
+      // A new one, or one that was deleted in another window: who saves it here wants it.
+      if (!servers.items.includes(record)) {
+        record = servers.add(changes);
+        return;
+      }
+      // With a key of his own it is his who is signed in.
+      const otherAccount = record.key === model.key ? record.otherAccount : null;
+      servers.update(record, {
+        ...changes,
+        active: record.active,
+        ...(record.otherAccount && { otherAccount }),
+      });
+    });
+    return record;
+  }
+
   /** Asks the hub whether it is there. It may hand out the key of the strong protocol; silence stops nothing. */
-  private async greet(model: ServerFields, uploaded: Promise<void>): Promise<void> {
+  private async greet(record: ServerRecord, uploaded: Promise<void>): Promise<void> {
+    const { email, key, cloudCryptoEx } = record;
     this.ui.startLoading();
     this.ui.loading_ex++;
-    // Which hub is in use changes at the end: until then a restart must find the former one.
-    const { active } = this.server;
-    if (!this.server.new) this.ui.servers.update(this.server, { ...model, active });
-    const hello = { email: model.email!, key: model.key!, crypto: model.cloudCryptoEx };
-    const reply = await this.backend.hello(`${model.url}/api`, hello).catch(() => null);
-    if (model.cloudCryptoEx && reply?.key) {
-      model.cloudCryptoKey = reply.key;
-      // After the first one, or the cloud would make a second copy.
+    const hello = { email, key, crypto: cloudCryptoEx };
+    const reply = await this.backend.hello(`${record.url}/api`, hello, record.id).catch(() => null);
+    const cloudCryptoKey = cloudCryptoEx && reply?.key;
+    if (cloudCryptoKey) {
       await uploaded;
-      void this.upload(model);
+      await changeServers(this.storage, this.ui.servers, () =>
+        Object.assign(record, { cloudCryptoKey, resendAt: Date.now() }),
+      );
+      void this.ui.uploadServer(record);
     }
     this.ui.stopLoading();
     this.ui.loading_ex = 0;
   }
 
-  private async upload(model: ServerFields): Promise<void> {
-    const reply = await this.ui.saveCloudServer(model).catch(() => null);
-    const id = reply?.server?.id;
-    if (!id) return;
-    model.serverId = id;
-    if (!this.saved) return;
-    this.saved.serverId = id;
-    await this.storage.setObject('servers', this.ui.servers);
-  }
-
-  private finish(model: ServerFields): void {
+  /** One hub is always in use: who switches it off gets another one, if there is one. */
+  private async choose(record: ServerRecord, active: boolean): Promise<void> {
     const { servers } = this.ui;
-    if (model.active) for (const record of servers.items) record.active = false;
-    if (this.server.new) {
-      this.saved = servers.add(model);
-    } else {
-      servers.update(this.server, model);
-      this.saved = this.server;
-    }
-    void this.storage.setObject('servers', servers);
-    void this.storage.set('server', servers.defaultUrl ?? null);
-    if (servers.default) this.ui.setServer();
-    // A hub may take its time to answer: the user need not wait here.
-    if (!this.closed) this.ui.backSubject.next(null);
+    if (active) servers.use(record);
+    else if (record.active) servers.use(servers.items.find((item) => item !== record) ?? record);
+    else if (!servers.default) servers.use(record);
+    await changeServers(this.storage, servers);
   }
 
   // ——— delete

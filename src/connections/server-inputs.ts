@@ -26,6 +26,9 @@ export function hubAddress(typed: string): string {
   return address.includes('://') ? address : `http://${address}`;
 }
 
+/** Browsers must not fill in the password of the account. */
+const secret = { type: 'password', autocomplete: 'new-password' };
+
 /** The fields that make a connection, for every form that asks for them. */
 export function connectionInputs({
   servers,
@@ -49,7 +52,8 @@ export function connectionInputs({
       required: true,
     },
     email: { name: 'email', type: 'email', title: servers.login, required: true },
-    key: { name: 'key', type: 'text', title: servers.key, required: true, minLength: 64, maxLength: 64 },
+    // A look, or a photo, must not be enough to take it along.
+    key: { ...secret, name: 'key', title: servers.key, required: true, minLength: 64, maxLength: 64 },
   };
 }
 
@@ -76,7 +80,7 @@ export function serverInputs(lcl: LocalizationDictionary): (InputDescriptor & { 
       description: servers.cloud_crypto_ex_description,
       visibleField: 'cloudAutoConnect',
     }),
-    { name: 'cloudCryptoKey', type: 'text', title: servers.cloud_crypto_key, visibleField: 'cloudCryptoEx' },
+    { ...secret, name: 'cloudCryptoKey', title: servers.cloud_crypto_key, visibleField: 'cloudCryptoEx' },
     { name: 'userId', hidden: true },
     { name: 'serverId', hidden: true },
     { name: 'position', type: 'text', title: zones.position },

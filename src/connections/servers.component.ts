@@ -96,14 +96,7 @@ export class ServersComponent extends BaseComponent implements DoCheck {
 
   /** From the list only: the copy in the cloud stays, and the next sync brings the connection back. */
   protected delete(row: Row): void {
-    if (isFound(row)) return;
-    const { servers } = this.ui;
-    if (row === servers.default) {
-      this.ui.removeHub(row);
-      return;
-    }
-    servers.delete(row);
-    void this.storage.setObject('servers', servers);
+    if (!isFound(row)) this.ui.removeHub(row);
   }
 }
 

@@ -35,10 +35,8 @@ export class ProfileComponent extends BaseComponent {
     this.ui.showView('welcome');
   }
 
-  /** In one turn: the welcome screen, made in the next one, must not find a token that opens the home again. */
   exit(): void {
-    this.ui.showView('welcome');
-    this.backend.token = '';
+    this.ui.signOut();
   }
 
   /** A refusal has been told, and leaves the user signed in. */
@@ -47,6 +45,8 @@ export class ProfileComponent extends BaseComponent {
       () => true,
       () => false,
     );
-    if (deleted) this.exit();
+    if (!deleted) return;
+    await this.ui.forgetAccount();
+    this.exit();
   }
 }

@@ -111,21 +111,38 @@ export class BackendService {
    * cloud refused, `refresh_token` is empty then; if the cloud did not answer, both tokens stay for another try.
    */
   refreshToken(): Promise<void> {
-    this.refreshing ??= oneWindowAtATime(() => this.refresh()).finally(() => (this.refreshing = undefined));
+    const { token } = this;
+    this.refreshing ??= oneWindowAtATime(() => this.refresh(token)).finally(
+      () => (this.refreshing = undefined),
+    );
     return this.refreshing;
   }
 
-  /** Says hello to a hub; `url` is its address followed by "/api". */
-  hello(url: string, body: HelloRequest): Promise<{ key?: string } | null> {
-    return this.request.post(`${url}/hello`, body, named('hello'));
+  /** Another window has signed in or out, or has renewed the tokens. */
+  async followTokens(): Promise<void> {
+    const signedOut = (await this.storage.getString('token').catch(() => undefined)) === '';
+    if (signedOut) this.useToken('');
+    else await this.takeStoredTokens();
   }
 
-  saveCloudServer(copy: CloudServerUpload): Promise<{ server?: { id: string | number } }> {
-    return this.request.post(site('v1/user/save_user_server'), copy, named('save_server'));
+  /** Says hello to a hub; `url` is its address followed by "/api". */
+  hello(url: string, body: HelloRequest, hubId?: string): Promise<{ key?: string } | null> {
+    return this.request.post(`${url}/hello`, body, { ...named('hello'), hubId });
+  }
+
+  saveCloudServer(
+    copy: CloudServerUpload,
+    hubId?: string,
+  ): Promise<{ server?: { id: string | number } } | null> {
+    return this.request.post(site('v1/user/save_user_server'), copy, { ...named('save_server'), hubId });
   }
 
   saveNotification(registration: PushRegistration): Promise<unknown> {
-    return this.request.post(site('v1/user/save_notification'), registration, named('save_notification'));
+    const hubId = registration.gateway_identifier;
+    return this.request.post(site('v1/user/save_notification'), registration, {
+      ...named('save_notification'),
+      hubId,
+    });
   }
 
   /** A code that links this hub with the messenger bot. */
@@ -156,9 +173,9 @@ export class BackendService {
   /** The copies, opened with the sync password. One that does not open stays text. */
   async getCloudServersEx(password: string): Promise<CloudServerListReply> {
     const reply = await this.getCloudServers();
-    const { unprotected } = openServerCopies(reply?.servers ?? [], password);
-    for (const copy of unprotected) this.protect(copy, password);
-    return reply;
+    const { unprotected, isWrong } = openServerCopies(reply?.servers ?? [], password);
+    if (!isWrong) for (const copy of unprotected) this.protect(copy, password);
+    return { ...reply, isWrong };
   }
 
   deleteProfile(): Promise<unknown> {
@@ -170,8 +187,9 @@ export class BackendService {
     this.saveCloudServer({ serverData, serverId: copy.id }).catch(() => undefined);
   }
 
-  private async refresh(): Promise<void> {
-    if (await this.takeStoredTokens()) return;
+  private async refresh(old: string | null | undefined): Promise<void> {
+    // Another window may have been faster.
+    if ((await this.takeStoredTokens()) || (this.token && this.token !== old)) return;
     const refreshToken = this.refresh_token;
     if (!refreshToken) throw new Error('No refresh token');
     let user: { token?: string; refresh_token?: string } | undefined;

@@ -55,7 +55,9 @@ describe('headers', () => {
 
   it.each([
     ['GET', 'https://h/a', { ...bearer, ...json }],
-    ['DELETE', 'https://h/a', { ...bearer, ...json, 'content-type': 'application/json' }],
+    ['DELETE', `${CLOUD}/a`, { ...bearer, ...json, 'content-type': 'application/json' }],
+    // Everybody in the house can read what goes to a hub.
+    ['POST', 'https://h/api/hello', { ...json, 'content-type': 'application/json' }],
     ['GET', 'https://h/a.jpeg', bearer],
     ['GET', 'https://h/a.jpeg?token=abc&server_id=1', { authorization: 'Bearer abc', ...json }],
     // Nobody on a hub's open set-up network gets the cloud's token.
@@ -252,6 +254,17 @@ it('takes the refresh token of another sign-in away with its access token', asyn
   await vi.waitFor(() =>
     expect(Object.fromEntries(store.values)).toMatchObject({ token: '', refresh_token: '' }),
   );
+});
+
+it.each([
+  ['wrong', [{ id: 2, serverData: writeServerCopy({ id: 'other' }, serverCopyKey('other')) }], 0],
+  ['new', [], 1],
+])('seals old copies anew only under a password that is right: a %s one', async (_, others, sealed) => {
+  const old = { id: 1, serverData: writeServerCopy({ id: 'old' }, serverCopyKey('')) };
+  const answer = backend.getCloudServersEx('typed');
+  http.expectOne(`${CLOUD}/site/v1/user/servers`).flush({ servers: [old, ...others] });
+  expect((await answer).isWrong).toBe(!sealed);
+  expect(http.match(`${CLOUD}/site/v1/user/save_user_server`)).toHaveLength(sealed);
 });
 
 it('opens the copies of saved connections, and protects old ones with the sync password', async () => {

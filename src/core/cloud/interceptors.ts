@@ -29,12 +29,12 @@ export class AuthHeaderInterceptor implements HttpInterceptor {
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
     const backend = this.injector.get(BackendService);
     const headers: Record<string, string> = {};
-    const token = /\?token=([^&]*)/.exec(request.url)?.[1] ?? (isSetUpHub(request.url) ? '' : backend.token);
+    const token = /\?token=([^&]*)/.exec(request.url)?.[1] ?? (needsToken(request) ? backend.token : '');
     // A header that cannot be written would keep the browser from sending the request at all.
     if (token && !strangeLetter(token) && !request.headers.has('Authorization'))
       headers['Authorization'] = `Bearer ${token}`;
     const hubId = backend.getServerId();
-    if (hubId && !strangeLetter(hubId)) headers['ServerID'] = hubId;
+    if (hubId && !strangeLetter(hubId) && !request.headers.has('ServerID')) headers['ServerID'] = hubId;
     if (request.method !== 'GET' && !request.headers.has('Content-Type')) {
       headers['Content-Type'] = 'application/json';
     }
@@ -43,9 +43,17 @@ export class AuthHeaderInterceptor implements HttpInterceptor {
   }
 }
 
-/** A hub on its open set-up Wi-Fi, or whoever poses as one, has no business with the cloud's token. */
-const isSetUpHub = (url: string): boolean =>
-  new URL(url, document.baseURI).origin === new URL(ENVIRONMENT.hub_url).origin;
+const originOf = (url: string): string => new URL(url, document.baseURI).origin;
+
+/**
+ * The token is the cloud's. Hubs want it for their pictures alone: over the home's network, and on a new hub's open
+ * set-up Wi-Fi, anybody can listen.
+ */
+function needsToken({ url, method }: HttpRequest<unknown>): boolean {
+  const origin = originOf(url);
+  if (origin === originOf(ENVIRONMENT.main_url)) return true;
+  return method === 'GET' && origin !== originOf(ENVIRONMENT.hub_url);
+}
 
 @Injectable()
 export class TimeoutInterceptor implements HttpInterceptor {

@@ -2,6 +2,7 @@ import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 import { firstValueFrom, fromEvent, NEVER, takeUntil } from 'rxjs';
 import { languageOf, LOCALIZATIONS } from '../../assets/texts';
+import { strangeLetter } from '../helpers/latin';
 import { redactAddress } from '../helpers/redact';
 import { ErrorService } from '../log/error.service';
 
@@ -14,6 +15,8 @@ export interface HttpOptions {
   /** Milliseconds; 30 s unless given. */
   timeout?: number;
   responseType?: 'json' | 'text' | 'blob' | 'arraybuffer';
+  /** The hub that it is about, when that is not the one in use. */
+  hubId?: string;
   /** Calls the request off. It rejects then, and nobody is told. */
   signal?: AbortSignal;
 }
@@ -90,7 +93,10 @@ export class RequestService {
             body,
             observe: 'response',
             responseType: (options.responseType ?? 'json') as 'json',
-            headers: options.timeout ? { timeout: String(options.timeout) } : {},
+            headers: {
+              ...(options.timeout && { timeout: String(options.timeout) }),
+              ...(options.hubId && !strangeLetter(options.hubId) && { ServerID: options.hubId }),
+            },
           })
           .pipe(takeUntil(options.signal ? fromEvent(options.signal, 'abort') : NEVER)),
       );

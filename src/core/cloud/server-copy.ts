@@ -29,6 +29,8 @@ export interface CloudServer {
 
 export interface CloudServerListReply {
   servers?: CloudServer[];
+  /** The sync password opens none of the copies that need one. */
+  isWrong?: boolean;
 }
 
 /** What the cloud wants for a copy: with the copy's id, or without one for a new copy. */
@@ -56,12 +58,14 @@ export const isServerCopy = (text: unknown): text is string =>
 
 /**
  * Opens copies in place. Those from before there was a sync password open without it: they are `unprotected`.
- * Copies that do not open stay text: they are `sealed`.
+ * Copies that do not open stay text: they are `sealed`. A password `isWrong` when it opens none of the copies that need
+ * one; where none does, it is a new one.
  */
 export function openServerCopies(copies: readonly CloudServer[], password: string) {
   const [key, withoutPassword] = [serverCopyKey(password), serverCopyKey('')];
   const unprotected: CloudServer[] = [];
   const sealed: CloudServer[] = [];
+  let isRight = false;
   for (const copy of copies) {
     const text = copy.serverData;
     if (!isServerCopy(text)) continue;
@@ -69,8 +73,9 @@ export function openServerCopies(copies: readonly CloudServer[], password: strin
     copy.serverData = record ?? readServerCopy(text, withoutPassword) ?? text;
     if (copy.serverData === text) sealed.push(copy);
     else if (!record) unprotected.push(copy);
+    else isRight = true;
   }
-  return { unprotected, sealed };
+  return { unprotected, sealed, isWrong: sealed.length > 0 && !isRight };
 }
 
 /** The record in a copy; none when the key does not open it. */

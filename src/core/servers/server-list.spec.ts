@@ -80,12 +80,34 @@ describe('deleting', () => {
   });
 });
 
-it('follows what another window has stored, and keeps the hub that this one uses', () => {
-  const servers = new ServerList({ items: [record('a', { active: true }), record('b'), record('c')] });
-  const [a, b] = servers.items;
-  const stored = [record('b', { name: 'bee', active: true }), record('d', { active: true })];
-  servers.follow(new ServerList({ items: stored }));
-  expect(names(servers).sort()).toEqual(['a', 'bee', 'd']);
-  expect(servers.items).toContain(b);
-  expect(servers.default).toBe(a);
+describe('following what another window has stored', () => {
+  const saved = () => new ServerList({ items: [record('a', { active: true }), record('b'), record('c')] });
+
+  it('takes everything but the hub in use, which is this window’s own choice', () => {
+    const servers = saved();
+    const [a, b] = servers.items;
+    const stored = [record('a', { key: 'new' }), record('b', { name: 'bee', active: true }), record('d')];
+    servers.follow(new ServerList({ items: stored }));
+    expect(names(servers)).toEqual(['a', 'bee', 'd']);
+    expect(servers.items.slice(0, 2)).toEqual([a, b]);
+    expect([servers.default, a.key]).toEqual([a, 'new']);
+  });
+
+  it('goes on with the hub of the other window when its own was deleted there', () => {
+    const servers = saved();
+    servers.follow(new ServerList({ items: [record('b'), record('c', { active: true })] }));
+    expect([names(servers), servers.defaultTitle]).toEqual([['b', 'c'], 'c']);
+  });
+
+  it('tells two connections to one hub apart', () => {
+    const twins = [record('a', { key: '1' }), record('a', { key: '2', active: true })];
+    const servers = new ServerList({ items: twins });
+    const second = servers.items[1];
+    servers.follow(new ServerList({ items: [twins[1], { ...twins[0], name: 'old' }] }));
+    expect(servers.items.map(({ name, key, active }) => [name, key, active])).toEqual([
+      ['a', '2', true],
+      ['old', '1', false],
+    ]);
+    expect(servers.findClosest({ ...twins[1], name: 'before' })).toBe(second);
+  });
 });

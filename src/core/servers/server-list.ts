@@ -24,6 +24,10 @@ export class ServerRecord extends UpdatableRecord {
   enableNotifications?: boolean;
   /** The one client, by its device id, that this record is meant for. */
   thisDeviceOnly?: string | null;
+  /** The copy in the cloud does not say this yet: from this time on it may be sent (again). */
+  resendAt?: number | null;
+  /** Saved under another cloud account, whose copy it has. It is not copied to the present one. */
+  otherAccount?: { name: string; serverId?: string | number | null; userId?: string | number | null } | null;
 
   get address(): string {
     return this.url;
@@ -34,6 +38,17 @@ export class ServerRecord extends UpdatableRecord {
 export type ServerFields = Partial<Omit<ServerRecord, 'address' | 'update1'>>;
 
 const LAST = 1_000_000;
+
+/** What makes a connection. In another window some of it may have been changed: the closest one is meant. */
+const IDENTITY = [
+  ['id', 'email', 'url', 'key'],
+  ['id', 'email', 'url'],
+  ['id', 'email', 'key'],
+  ['id', 'email'],
+] as const;
+
+const isSame = (one: ServerFields, other: ServerFields, fields: readonly (keyof ServerFields)[]): boolean =>
+  fields.every((field) => one[field] === other[field]);
 
 /** The saved connections. It stores nothing itself: whoever changes it saves it under "servers". */
 export class ServerList extends UpdatableRecord {
@@ -103,6 +118,11 @@ export class ServerList extends UpdatableRecord {
     this.sort();
   }
 
+  /** Makes a connection the only active one. */
+  use(record: ServerRecord): void {
+    for (const item of this.items) item.active = item === record;
+  }
+
   /** By position, then by name; records without a position come last. */
   sort(): void {
     const place = (item: ServerRecord) => Number(item.position) || LAST;
@@ -126,18 +146,37 @@ export class ServerList extends UpdatableRecord {
     return this.items.find((item) => item.id === id && item.email === email && item.url === url);
   }
 
-  /** Takes over what another window has stored. Which hub is in use is each window's own choice. */
+  /** What an older copy of a record means: a hub may be saved twice, and the record may have changed since. */
+  findClosest(record: ServerFields): ServerRecord | undefined {
+    for (const fields of IDENTITY) {
+      const found = this.items.find((item) => isSame(item, record, fields));
+      if (found) return found;
+    }
+    return undefined;
+  }
+
+  /**
+   * Takes over what is stored, by this window or another one. Which hub is in use is each window's own choice, as long
+   * as that hub is saved.
+   */
   follow(stored: ServerList): void {
-    const left = new Set(this.items);
     const inUse = this.default;
+    const left = new Set(this.items);
+    const known = new Map<ServerRecord, ServerRecord>();
+    for (const fields of IDENTITY) {
+      for (const record of stored.items) {
+        const same = known.has(record) ? undefined : [...left].find((item) => isSame(item, record, fields));
+        if (!same) continue;
+        known.set(record, same);
+        left.delete(same);
+      }
+    }
+    const keepsHub = inUse && !left.has(inUse);
     const items = stored.items.map((record) => {
-      const same = [...left].filter(({ id, email }) => id === record.id && email === record.email);
-      const known = same.find(({ url }) => url === record.url) ?? same[0];
-      if (known) left.delete(known);
-      const active = known?.active ?? false;
-      return Object.assign<ServerRecord, ServerFields>(known ?? record, { ...record, active });
+      const item = known.get(record) ?? record;
+      const active = keepsHub ? item === inUse : record.active;
+      return Object.assign<ServerRecord, ServerFields>(item, { ...record, active });
     });
-    if (inUse && left.has(inUse)) items.push(inUse);
     this.items.splice(0, this.items.length, ...items);
     this.sort();
   }

@@ -1,12 +1,27 @@
 import type { StorageService } from '../store/storage.service';
 import { ServerList } from './server-list';
 
-/**
- * The saved connections as this device has them; none when there never were any. Read them before you store a changed
- * list: what is in memory after a sign-out is empty, and storing that would lose every hub. Rejects when the store
- * cannot be read: then nothing may be stored either.
- */
+/** The saved connections as this device has them; none when there never were any. */
 export async function readServers(storage: StorageService): Promise<ServerList | null> {
   const stored = await storage.getObject<Pick<ServerList, 'items'>>('servers');
   return stored ? new ServerList(stored) : null;
+}
+
+/**
+ * The one way to store the saved connections: the stored list is the truth, and other windows change it too. `servers`
+ * first takes over what is stored, then `change` happens to it, and no other window comes between. What was changed in
+ * `servers` before is lost, but for the hub in use. What the store does not take has its notice.
+ */
+export async function changeServers(
+  storage: StorageService,
+  servers: ServerList,
+  change: () => void = () => undefined,
+): Promise<void> {
+  const changed = storage.update<Pick<ServerList, 'items'>>('servers', (stored) => {
+    if (stored) servers.follow(new ServerList(stored));
+    change();
+    // No list at all means that this device has never had a hub.
+    return stored || servers.items.length ? servers : undefined!;
+  });
+  await changed.catch(() => undefined);
 }

@@ -108,7 +108,13 @@ export class StorageService {
   async update<T>(key: string, change: (value: T | undefined) => T): Promise<T> {
     let changed!: T;
     const store = await this.store;
-    await store.update(key, (value) => (changed = change(value as T | undefined)));
+    await this.takeOver<T>(store, key, JSON.parse);
+    await store
+      .update(key, (value) => (changed = change(value as T | undefined)))
+      .catch((error: unknown) => {
+        this.notStored.next(key);
+        throw error;
+      });
     return changed;
   }
 

@@ -1,7 +1,13 @@
 import { MemoryStore, memoryStorage } from '../../testing/memory-store';
 import type { BackendService } from '../cloud/backend.service';
-import { readServerCopy, serverCopyKey, type CloudServer } from '../cloud/server-copy';
+import {
+  readServerCopy,
+  serverCopyKey,
+  type CloudServer,
+  type CloudServerUpload,
+} from '../cloud/server-copy';
 import { ServerList, type ServerFields, type ServerRecord } from '../servers/server-list';
+import { changeServers } from '../servers/stored-servers';
 import { CloudSync } from './cloud-sync';
 
 const PASSWORD = 'secret-123';
@@ -21,22 +27,37 @@ const copy = (id: number, serverData: CloudServer['serverData'], more: Partial<C
   ...more,
 });
 
-async function create(items: ServerFields[], copies: CloudServer[] = []) {
-  const store = new MemoryStore();
+/** A window; several may share one store. */
+async function create(
+  items: ServerFields[],
+  copies: CloudServer[] = [],
+  store = new MemoryStore({ account: 'ann@cloud', servers: { items } }),
+) {
   const storage = await memoryStorage(store);
   Object.assign(storage.settings, { cloudSyncKey: PASSWORD, cloudSyncDisconnected: false });
   const ui = {
     servers: new ServerList({ items }),
-    removeHub: (record: ServerRecord) => ui.servers.delete(record),
+    removeHub: (record: ServerRecord) =>
+      void changeServers(storage, ui.servers, () => ui.servers.delete(record)),
   };
   const backend = {
     getCloudServersEx: vi.fn(async () => ({ servers: copies })),
-    saveCloudServer: vi.fn(async () => ({ server: { id: 100 } })),
+    saveCloudServer: vi.fn(async (_: CloudServerUpload) => ({ server: { id: 100 } })),
   };
   const cloud = new CloudSync(ui, backend as unknown as BackendService, storage);
   const stored = () => (store.values.get('servers') as ServerList | undefined)?.items;
-  return { ui, storage, backend, cloud, stored, uploads: () => backend.saveCloudServer.mock.calls.flat() };
+  return {
+    ui,
+    store,
+    storage,
+    backend,
+    cloud,
+    stored,
+    uploads: () => backend.saveCloudServer.mock.calls.map(([copy]) => copy),
+  };
 }
+
+const settle = () => new Promise((over) => setTimeout(over, 20));
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 afterEach(() => vi.restoreAllMocks());
@@ -70,7 +91,7 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
 ])('%s', async (_, items, copies, expected) => {
   const { cloud, stored } = await create(items, copies);
   await cloud.sync();
-  expect(stored()).toEqual(expected);
+  await vi.waitFor(() => expect(stored()).toEqual(expected));
 });
 
 it('uploads what the cloud does not have, or no longer, sealed and once, and remembers the copy', async () => {
@@ -79,7 +100,7 @@ it('uploads what the cloud does not have, or no longer, sealed and once, and rem
   await Promise.all([cloud.sync(), cloud.sync()]);
   await vi.waitFor(() => expect(stored()?.[0].serverId).toBe(100));
   expect(uploads()).toEqual([{ serverData: expect.any(String), serverId: null, image: 'picture' }]);
-  const [{ serverData }] = uploads() as unknown as { serverData: string }[];
+  const [{ serverData }] = uploads();
   expect(readServerCopy(serverData, serverCopyKey(PASSWORD))).toEqual(hub('a'));
 });
 
@@ -102,5 +123,51 @@ it('changes nothing when the cloud fails, or answers after a sign-out', async ()
   const syncing = cloud.sync();
   ui.servers = new ServerList();
   await syncing;
-  expect([ui.servers.items, stored()]).toEqual([[], undefined]);
+  expect([ui.servers.items, stored()]).toEqual([[], [hub('a')]]);
+});
+
+it('has a hub uploaded by one of two windows that start together', async () => {
+  const items = [hub('a')];
+  const one = await create(items);
+  const other = await create(items, [], one.store);
+  await Promise.all([one.cloud.sync(), other.cloud.sync()]);
+  await vi.waitFor(() => expect(one.stored()?.[0].serverId).toBe(100));
+  await settle();
+  expect([...one.uploads(), ...other.uploads()]).toHaveLength(1);
+});
+
+it('sends a change again that the cloud has not taken, and does not take the old name back', async () => {
+  const { ui, cloud, backend, uploads, stored } = await create(
+    [hub('a', { serverId: 1, name: 'Flat', resendAt: 1 })],
+    [copy(1, hub('a'))],
+  );
+  backend.saveCloudServer.mockRejectedValueOnce({ message: 'no' });
+  await cloud.sync();
+  await settle();
+  expect(uploads()).toHaveLength(1);
+  await cloud.sync();
+  await vi.waitFor(() => expect(stored()?.[0].resendAt).toBeNull());
+  expect(uploads()).toHaveLength(2);
+  expect(ui.servers.items[0].name).toBe('Flat');
+});
+
+it('keeps accounts apart: another one has no sync password, no copies, and gets no hub of the first', async () => {
+  const copies = [copy(1, hub('a'))];
+  const { ui, cloud, storage, uploads } = await create([hub('a', { serverId: 1 }), hub('b')], copies);
+  await cloud.enterAccount('Ben@cloud');
+  expect([storage.settings.cloudSyncKey, ui.servers.items.map(({ serverId }) => serverId)]).toEqual([
+    '',
+    [null, null],
+  ]);
+  copies.length = 0;
+  storage.settings.cloudSyncKey = 'of Ben';
+  await changeServers(storage, ui.servers, () => void ui.servers.add(hub('c')));
+  await cloud.sync();
+  await settle();
+  expect(uploads().map(({ serverData }) => readServerCopy(serverData, serverCopyKey('of Ben'))?.id)).toEqual([
+    'c',
+  ]);
+
+  await cloud.enterAccount('ann@cloud');
+  expect(ui.servers.items.map(({ serverId }) => serverId)).toEqual([1, undefined, null]);
 });

@@ -1,20 +1,57 @@
 import type { BackendService } from '../cloud/backend.service';
 import { serverCopyKey, writeServerCopy, type CloudServer } from '../cloud/server-copy';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
+import { changeServers } from '../servers/stored-servers';
 import type { StorageService } from '../store/storage.service';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
 
+/** As long as the cloud may take to answer, no other window sends the same. */
+const ANSWER = 60_000;
+
 /** Keeps the saved connections and their sealed copies in the cloud account in step. */
 export class CloudSync {
-  /** Two copies of one connection would come back as two hubs. */
-  private readonly uploading = new WeakSet<ServerRecord>();
+  /** One upload after the other: before the cloud has answered the first one, a second would make another copy. */
+  private uploads = Promise.resolve();
+  /** Counts the accounts: what was asked for an earlier one concerns nobody. */
+  private account = 0;
 
   constructor(
     private readonly ui: { servers: ServerList; removeHub(record: ServerRecord): void },
     private readonly backend: BackendService,
     private readonly storage: StorageService,
   ) {}
+
+  // ——— the account
+
+  /**
+   * Somebody signs in. The sync password and the copies belong to an account: another one starts without them, and gets
+   * no copy of what was saved before, unless it has one already or the hub is paired anew.
+   */
+  async enterAccount(email: string): Promise<void> {
+    const { settings } = this.storage;
+    const name = email.trim().toLowerCase();
+    const before =
+      (await this.storage.getString('account')) ?? (await this.storage.getString('email'))?.toLowerCase();
+    await this.storage.set('account', name);
+    if (before === name) return;
+    this.account++;
+    Object.assign(settings, { cloudSyncKey: '', cloudSyncDisconnected: false });
+    await this.storage.saveSettings();
+    const { servers } = this.ui;
+    await changeServers(this.storage, servers, () => {
+      for (const record of servers.items) changeAccount(record, before, name);
+    });
+  }
+
+  /** The account is no more: what was saved under it is the next one's. */
+  async forgetAccount(): Promise<void> {
+    const { servers } = this.ui;
+    await this.storage.set('account', '');
+    await changeServers(this.storage, servers, () => servers.forgot());
+  }
+
+  // ——— copies
 
   /**
    * Uploads one connection. Without a sync password anyone could open the copy, so the connection then stays on this
@@ -25,32 +62,67 @@ export class CloudSync {
     force = false,
     password = this.storage.settings.cloudSyncKey,
   ): Promise<{ server?: { id: string | number } } | null> {
-    if (!force && (this.storage.settings.cloudSyncDisconnected || !password)) return null;
-    return this.backend.saveCloudServer({
+    const isWanted = force || (!this.storage.settings.cloudSyncDisconnected && password);
+    if (!isWanted || record.otherAccount) return null;
+    const copy = {
       serverData: writeServerCopy(record, serverCopyKey(password ?? '')),
       serverId: record.serverId ?? null,
       image: record.imageUrl,
-    });
+    };
+    return this.backend.saveCloudServer(copy, record.id);
   }
 
   async sync(): Promise<ServerList> {
+    const { account } = this;
     const { servers } = this.ui;
     const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey ?? '');
-    // Signed out, or read anew: storing the list from before would undo that.
-    if (this.ui.servers !== servers) return this.ui.servers;
+    // Signed out, or in anew, since.
+    if (account !== this.account || this.ui.servers !== servers) return this.ui.servers;
     const copies = (reply?.servers ?? []).filter(isOpen);
-    for (const copy of copies) {
-      if (copy.deletedAt) this.removeLinked(copy);
-      else merge(servers, copy);
-    }
-    await this.storage.setObject('servers', servers);
-
     const kept = copies.filter(({ deletedAt }) => !deletedAt);
-    const missing = servers.items.filter(
-      (record) => record.key && !record.serverId && !kept.some((copy) => isCopyOf(copy, record)),
-    );
-    for (const record of missing) void this.upload(servers, record);
+    await changeServers(this.storage, servers, () => kept.forEach((copy) => merge(servers, copy)));
+    for (const copy of copies) if (copy.deletedAt) this.removeLinked(copy);
+
+    // Under a wrong password a copy would be lost to all other devices.
+    if (reply.isWrong) return servers;
+    const isMissing = (record: ServerRecord) =>
+      !record.serverId && !kept.some((copy) => isCopyOf(copy, record));
+    const due = servers.items.filter((record) => record.key && (record.resendAt || isMissing(record)));
+    for (const record of due) void this.upload(record);
     return servers;
+  }
+
+  /** Sends what the cloud does not have yet. A failure has had its notice; the next sync tries again. */
+  upload(record: ServerRecord): Promise<void> {
+    this.uploads = this.uploads.then(() => this.send(record)).catch(() => undefined);
+    return this.uploads;
+  }
+
+  private async send(record: ServerRecord): Promise<void> {
+    const { account } = this;
+    const { servers } = this.ui;
+    const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
+    if (cloudSyncDisconnected || !cloudSyncKey || record.otherAccount) return;
+    const now = Date.now();
+    const resendAt = now + ANSWER;
+    let isMine = false;
+    await changeServers(this.storage, servers, () => {
+      const isDue = !record.serverId || record.resendAt;
+      isMine = Boolean(servers.items.includes(record) && isDue) && (record.resendAt ?? 0) <= now;
+      if (isMine) record.resendAt = resendAt;
+    });
+    if (!isMine) return;
+
+    const reply = await this.save(record).catch(() => null);
+    if (account !== this.account) return;
+    const id = reply?.server?.id;
+    await changeServers(this.storage, servers, () => {
+      if (id) record.serverId = id;
+      // Else it was changed again while it was on its way.
+      if (record.resendAt === resendAt) record.resendAt = id ? null : Date.now();
+    });
+    // Deleted meanwhile: the next sync would bring it back.
+    if (id && !servers.items.includes(record)) await this.backend.deleteServer(id, record.id);
   }
 
   /** Only a connection that came from this very copy goes with it: one that was added again stays. */
@@ -58,17 +130,16 @@ export class CloudSync {
     const linked = this.ui.servers.items.find(({ serverId }) => serverId === id);
     if (linked) this.ui.removeHub(linked);
   }
+}
 
-  private async upload(servers: ServerList, record: ServerRecord): Promise<void> {
-    if (this.uploading.has(record)) return;
-    this.uploading.add(record);
-    console.log('cloud not found', record.id);
-    // A failure has had its notice; the next sync tries again.
-    const reply = await this.save(record).catch(() => null);
-    this.uploading.delete(record);
-    if (!reply?.server?.id || this.ui.servers !== servers) return;
-    record.serverId = reply.server.id;
-    await this.storage.setObject('servers', servers);
+function changeAccount(record: ServerRecord, before: string | undefined, now: string): void {
+  const { otherAccount } = record;
+  if (otherAccount?.name === now) {
+    const { serverId, userId } = otherAccount;
+    Object.assign(record, { serverId, userId, otherAccount: null });
+  } else if (!otherAccount && before) {
+    const { serverId, userId } = record;
+    Object.assign(record, { serverId: null, userId: null, otherAccount: { name: before, serverId, userId } });
   }
 }
 
@@ -79,6 +150,9 @@ function merge(servers: ServerList, copy: OpenCopy): void {
     // A plain copy of an old client may call itself the hub in use: that is this device's choice.
     servers.add({ ...copy.serverData, userId: copy.userId, active: false });
   record.serverId = copy.id;
+  if (record.otherAccount) record.otherAccount = null;
+  // What was changed here is newer.
+  if (record.resendAt) return;
   const { name } = copy.serverData;
   if (name && record.name !== name) {
     console.log('server name changed', record.name, name);

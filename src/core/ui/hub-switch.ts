@@ -1,7 +1,8 @@
 import type { BackendService } from '../cloud/backend.service';
 import type { SocketService } from '../link/socket.service';
 import type { Room, RoomDevice } from '../records/home';
-import type { ServerList, ServerRecord } from '../servers/server-list';
+import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
+import { changeServers, readServers } from '../servers/stored-servers';
 import type { StorageService } from '../store/storage.service';
 import type { FramesService } from './frames.service';
 import type { HubListItem } from './ui-menu.service';
@@ -31,10 +32,23 @@ export interface HubSwitchHost {
 export const forgetLiveData = ({ data }: Pick<SocketService, 'data'>): void =>
   void Object.assign(data, { device: [], stats: {}, logs: [], room_sensors: null, summary: null });
 
+/** What the line to a hub is made with. */
+const lineOf = ({ id, email, url, key, cloudAutoConnect, cloudCryptoEx, cloudCryptoKey }: ServerRecord) =>
+  JSON.stringify([
+    id,
+    email,
+    url,
+    key,
+    cloudAutoConnect ?? false,
+    cloudCryptoEx ?? false,
+    cloudCryptoKey ?? '',
+  ]);
+
 /** Connects to the default hub, and goes from one saved hub to another. */
 export class HubSwitch {
   /** Whose home is on the screen: the hub, and the user there. */
   private home?: string;
+  private line?: string;
 
   constructor(
     private readonly ui: HubSwitchHost,
@@ -57,6 +71,7 @@ export class HubSwitch {
     const home = `${record.id} ${record.email}`;
     const isAnother = this.home !== undefined && this.home !== home;
     this.home = home;
+    this.line = lineOf(record);
 
     // Before anybody hears of the change: a question to the old hub must not be sealed with the new one's key.
     if (isAnother) this.socket.disconnect();
@@ -87,19 +102,33 @@ export class HubSwitch {
   change(item: HubListItem): void {
     const { servers } = this.ui;
     const wanted = hubOf(item);
-    const record = wanted && servers.find(wanted.id, wanted.email, wanted.url);
+    const record = wanted && servers.findClosest(wanted);
     if (!record) return;
     this.showRooms(item.title);
     // Header and rooms may both pass the same choice on.
     if (record === servers.default) return;
 
-    for (const saved of servers.items) saved.active = saved === record;
+    servers.use(record);
     for (const entry of this.ui.headerMenu ?? []) entry.active = false;
     item.active = true;
-    void this.storage.setObject('servers', servers);
+    void changeServers(this.storage, servers);
     this.open(record);
     this.ui.setHeaderMenu(this.ui.serverList);
     this.ui.changeServerNext(item);
+  }
+
+  /** Another window has saved hubs or removed some: this one goes on with what they are now. */
+  async follow(): Promise<void> {
+    const { servers } = this.ui;
+    const stored = await readServers(this.storage).catch(() => null);
+    if (!stored || servers !== this.ui.servers) return;
+    const wasInUse = servers.default;
+    servers.follow(stored);
+    const record = servers.default;
+    // Who has signed out here, or has not opened the home yet, comes to it by the start.
+    if (!wasInUse || !this.line) return;
+    if (!record) this.leaveFor(undefined);
+    else if (lineOf(record) !== this.line) this.connect();
   }
 
   /** Forgets a saved hub and what is kept of it. When it was the one in use, another one takes its place. */
@@ -110,7 +139,7 @@ export class HubSwitch {
     for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings'])
       void this.storage.delete(`${record.id}${kind}`);
     if (wasInUse) this.leaveFor(servers.items.at(0));
-    void this.storage.setObject('servers', servers);
+    void changeServers(this.storage, servers, () => servers.delete(record));
   }
 
   private leaveFor(next: ServerRecord | undefined): void {
@@ -143,13 +172,11 @@ export class HubSwitch {
   }
 }
 
-function hubOf(item: HubListItem): { id: string; email: string; url: string } | null {
+function hubOf(item: HubListItem): ServerFields | null {
   if (typeof item.params !== 'string') return null;
   try {
     const record: unknown = JSON.parse(item.params);
-    return record !== null && typeof record === 'object'
-      ? (record as { id: string; email: string; url: string })
-      : null;
+    return record !== null && typeof record === 'object' ? record : null;
   } catch {
     return null;
   }

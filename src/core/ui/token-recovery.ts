@@ -1,12 +1,11 @@
 import type { BackendService } from '../cloud/backend.service';
-import type { SocketService } from '../link/socket.service';
 import type { ErrorService } from '../log/error.service';
 import type { HubException } from '../records/hub';
 
 export interface TokenRecoveryHost {
   readonly lcl: { errors: object };
   readonly names: { signInRefused: string };
-  showView(name: string): void;
+  signOut(): void;
 }
 
 const TOKEN_ERRORS = ['TokenExpiredError', 'JsonWebTokenError'];
@@ -24,7 +23,6 @@ export class TokenRecovery {
 
   constructor(
     private readonly ui: TokenRecoveryHost,
-    private readonly socket: Pick<SocketService, 'disconnect'>,
     private readonly backend: BackendService,
     private readonly error: ErrorService,
   ) {}
@@ -71,11 +69,8 @@ export class TokenRecovery {
     const texts = this.ui.lcl.errors as Record<string, string | undefined>;
     const text = texts[exception.name ?? ''];
     if (text) exception.message = text;
-    this.backend.token = '';
-    // Else the link goes on asking without a token, and each refusal would lead here again.
-    this.socket.disconnect();
+    this.ui.signOut();
     // The hub link shows every exception but this one, and the user must learn why the home has gone.
     if (exception.name === 'TokenExpiredError' && text) this.error.onException('error', text);
-    this.ui.showView('welcome');
   }
 }

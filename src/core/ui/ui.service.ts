@@ -39,7 +39,6 @@ import type { RoleFunctions } from '../records/hub';
 import type { RefreshItem } from '../records/live';
 import { UserSessionList } from '../records/user-session-list';
 import { ServerList, type ServerFields, type ServerRecord } from '../servers/server-list';
-import { readServers } from '../servers/stored-servers';
 import { StorageService } from '../store/storage.service';
 import { animationClasses } from './animation-classes';
 import { CloudSync } from './cloud-sync';
@@ -171,7 +170,7 @@ export class UiService implements OnDestroy {
     this.hubSwitch = new HubSwitch(this, socket, backend, storage, frames);
     this.cloud = new CloudSync(this, backend, storage);
     this.session = new SessionFollowUp(this, socket, backend, frames);
-    const tokens = new TokenRecovery(this, socket, backend, error);
+    const tokens = new TokenRecovery(this, backend, error);
 
     socket.holdChangesWhile(() => uiInteraction.asksToLeave);
     frames.scrollSubject = uiEvents.scrollSubject;
@@ -189,8 +188,9 @@ export class UiService implements OnDestroy {
     });
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
     storage.changedElsewhereSub().subscribe((key) => {
-      if (key === 'servers') void this.followServers();
+      if (key === 'servers') void this.hubSwitch.follow();
       if (key === 'settings') void this.followSettings();
+      if (key === 'token') void this.followTokens();
     });
     storage.notStoredSub().subscribe((key) => {
       if (['servers', 'settings', 'config', 'token', 'refresh_token'].includes(key))
@@ -265,6 +265,19 @@ export class UiService implements OnDestroy {
     this.uiInteraction.questionButton2Text = main.no;
   }
 
+  /** Asks by the one question dialog. */
+  ask(question: string, explanation = ''): Promise<boolean> {
+    return new Promise((answer) => {
+      Object.assign(this.uiInteraction, {
+        questionText1: explanation,
+        questionText2: question,
+        questionYes: () => answer(true),
+        questionNo: () => answer(false),
+        questionVisible: true,
+      });
+    });
+  }
+
   /** What icons without a text are called. */
   get names() {
     return ACCESSIBLE_NAMES[this.lc_code];
@@ -305,11 +318,18 @@ export class UiService implements OnDestroy {
     this.hubSwitch.remove(record);
   }
 
-  /** Another window has saved a hub or removed one: storing the list from before would undo that. */
-  private async followServers(): Promise<void> {
-    const { servers } = this;
-    const stored = await readServers(this.storage).catch(() => null);
-    if (stored && servers.default && servers === this.servers) servers.follow(stored);
+  /** Without a token nothing is asked of the hub, and nothing of the home shows. */
+  signOut(): void {
+    this.socket.disconnect();
+    this.showView('welcome');
+    // In the same turn: the welcome screen must not find a token that opens the home again.
+    this.backend.token = '';
+  }
+
+  private async followTokens(): Promise<void> {
+    const { token } = this.backend;
+    await this.backend.followTokens();
+    if (token && !this.backend.token) this.signOut();
   }
 
   /** The look and the language chosen in another window. */
@@ -362,6 +382,20 @@ export class UiService implements OnDestroy {
 
   cloudSync(): Promise<ServerList> {
     return this.cloud.sync();
+  }
+
+  /** The same for a saved connection that was changed: until the cloud has it, each sync tries again. */
+  uploadServer(record: ServerRecord): Promise<void> {
+    return this.cloud.upload(record);
+  }
+
+  /** To be called before the tokens of a sign-in are set. */
+  enterAccount(name: string): Promise<void> {
+    return this.cloud.enterAccount(name);
+  }
+
+  forgetAccount(): Promise<void> {
+    return this.cloud.forgetAccount();
   }
 
   // ——— the loading indicator

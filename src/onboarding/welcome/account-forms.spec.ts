@@ -29,6 +29,7 @@ async function create({ servers = [] as unknown[], secret = undefined as string 
       errors: {},
       checkErrors: vi.fn(),
       error: { log: vi.fn() },
+      enterAccount: vi.fn(async () => undefined),
     },
     backend: { token: '', refresh_token: '', request: { post } },
     storage,
@@ -65,7 +66,7 @@ describe('a sign-in', () => {
 
   it('stores no hubs when those of this device cannot be read', async () => {
     const { forms, page, storage, stored } = await create({ servers });
-    vi.spyOn(storage, 'getObject').mockRejectedValue(new Error('The database is busy'));
+    vi.spyOn(storage, 'update').mockRejectedValue(new Error('The database is busy'));
     forms.loginForm!.form.patchValue(USER);
     await forms.login();
     expect(stored()).toEqual(['saved']);

@@ -2,7 +2,7 @@ import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT } from '../../core/environment';
 import type { BiometricStore } from '../../core/platform/biometric-store';
 import type { ServerFields } from '../../core/servers/server-list';
-import { readServers } from '../../core/servers/stored-servers';
+import { changeServers } from '../../core/servers/stored-servers';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
@@ -24,6 +24,8 @@ export class AccountForms {
   forgotForm!: Sheet;
   resetForm!: Sheet;
   busy = false;
+  /** Ends with the form that is left: what was asked from it concerns nobody any more. */
+  private visit = new AbortController();
 
   constructor(
     private readonly page: WelcomePage,
@@ -60,6 +62,13 @@ export class AccountForms {
     if (this.page.mode === 'login') await this.startBiometricLogin();
   }
 
+  /** Another form opens, or none. */
+  leave(): void {
+    this.visit.abort();
+    this.visit = new AbortController();
+    this.busy = false;
+  }
+
   // ——— sign-in
 
   /** Fills in and sends what the owner's finger or face opens; else the form waits to be filled by hand. */
@@ -87,10 +96,8 @@ export class AccountForms {
     const reply = await this.send<CloudLoginReply>('v2/user/login', { user });
     if (!reply) return;
 
-    // What cannot be read stays as it is stored: the sync brings the rest.
-    await this.takeServers(reply.servers ?? []).catch((error: unknown) =>
-      page.ui.error.log('The saved connections were not read', (error as Error).message),
-    );
+    await page.ui.enterAccount(user.email);
+    await this.takeServers(reply.servers ?? []);
     page.backend.token = reply.user.token;
     page.backend.refresh_token = reply.user.refresh_token;
     await page.storage.set('email', user.email);
@@ -110,16 +117,16 @@ export class AccountForms {
   /** Connections that the account knows in plain form and this device does not. */
   private async takeServers(entries: NonNullable<CloudLoginReply['servers']>): Promise<void> {
     if (!entries.length) return;
-    const { ui, storage } = this.page;
-    const servers = (await readServers(storage)) ?? ui.servers;
-    ui.servers = servers;
-    for (const { id: serverId, userId, serverData } of entries) {
-      if (!isRecord(serverData) || servers.find(serverData.id, serverData.email, serverData.url)) continue;
-      // Which hub is in use, this device has chosen.
-      const active = serverData.active && !servers.default;
-      servers.add({ ...serverData, active, serverId, userId });
-    }
-    await storage.setObject('servers', servers);
+    const { storage } = this.page;
+    const { servers } = this.page.ui;
+    await changeServers(storage, servers, () => {
+      for (const { id: serverId, userId, serverData } of entries) {
+        if (!isRecord(serverData) || servers.find(serverData.id, serverData.email, serverData.url)) continue;
+        // Which hub is in use, this device has chosen.
+        const active = serverData.active && !servers.default;
+        servers.add({ ...serverData, active, serverId, userId });
+      }
+    });
   }
 
   // ——— registration
@@ -138,18 +145,17 @@ export class AccountForms {
       else if (message) page.ui.errors = { message };
     });
     if (!reply) return;
-    page.mode = '';
+    await page.ui.enterAccount(user.email);
     page.backend.token = reply.user.token;
     if (reply.user.refresh_token) page.backend.refresh_token = reply.user.refresh_token;
     await page.storage.set('email', user.email);
     await this.goOn();
   }
 
-  /** The form stays until something else is shown, and a second press meanwhile would open the home twice. */
+  /** The logo takes the place of the form: there is nothing to go back to. */
   private async goOn(): Promise<void> {
-    this.busy = true;
+    this.page.mode = '';
     await this.page.load();
-    this.busy = false;
   }
 
   // ——— a new password
@@ -162,22 +168,11 @@ export class AccountForms {
     const { ui } = this.page;
     if (!this.check(this.forgotForm)) return;
     this.busy = true;
-    await this.forgetCopies().catch((error: unknown) =>
-      ui.error.log('The copies in the cloud were not forgotten', (error as Error).message),
-    );
+    // Under a new password the copies are made anew.
+    await changeServers(this.page.storage, ui.servers, () => ui.servers.forgot());
     const user = this.forgotForm.form.value as object;
     const reply = await this.send<{ message?: string }>('v1/user/forgot', { user });
     if (reply?.message) ui.errors = { message: reply.message, warning: true };
-  }
-
-  /** Under a new password the copies are made anew. Whoever has signed out has only the stored list. */
-  private async forgetCopies(): Promise<void> {
-    const { ui, storage } = this.page;
-    ui.servers.forgot();
-    const servers = await readServers(storage);
-    if (!servers) return;
-    servers.forgot();
-    await storage.setObject('servers', servers);
   }
 
   async reset(): Promise<void> {
@@ -206,17 +201,19 @@ export class AccountForms {
       if (errors?.message) this.page.ui.errors = { message: errors.message };
     },
   ): Promise<T | null> {
+    const { signal } = this.visit;
     this.busy = true;
     this.page.ui.errors = {};
     try {
       return await this.page.backend.request.post<T>(`${ENVIRONMENT.main_url}/site/${path}`, body, {
         ignoreError: true,
+        signal,
       });
     } catch (failure) {
-      onFailure(failure as HttpFailure);
+      if (!signal.aborted) onFailure(failure as HttpFailure);
       return null;
     } finally {
-      this.busy = false;
+      if (!signal.aborted) this.busy = false;
     }
   }
 }

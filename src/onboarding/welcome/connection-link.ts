@@ -1,6 +1,7 @@
 import { ENVIRONMENT } from '../../core/environment';
 import type { Params } from '../../core/platform/address';
-import type { ServerList } from '../../core/servers/server-list';
+import type { LocalizationDictionary } from '../../assets/texts';
+import type { ServerList, ServerRecord } from '../../core/servers/server-list';
 
 /** What the application's address may say. */
 export interface ConnectQueryParams {
@@ -17,6 +18,7 @@ export interface ConnectQueryParams {
 
 export type ConnectionLink = ConnectQueryParams & Required<Pick<ConnectQueryParams, 'login' | 'key' | 'id'>>;
 
+const LONGEST = 80;
 const KEY = /^[0-9a-f]{64}$/i;
 /** A name or an address, and a port perhaps: nothing that could lead elsewhere. */
 const HOST = /^([a-z0-9-]+(\.[a-z0-9-]+)*|\[[0-9a-f:]+\])(:\d{1,5})?$/i;
@@ -28,15 +30,34 @@ export const isLink = (params: Params): params is Params & ConnectionLink =>
 export const isSound = ({ key, host }: Params): boolean =>
   KEY.test(String(key)) && (!host || HOST.test(String(host)));
 
+const urlOf = ({ host }: ConnectionLink): string => (host ? `http://${host}` : ENVIRONMENT.main_url);
+
+/** The saved connection that the link means. */
+export function findLinked(link: ConnectionLink, servers: ServerList): ServerRecord | undefined {
+  const { id, key, login } = link;
+  const url = urlOf(link);
+  return servers.items.find(
+    (record) => record.id === id && record.email === login && record.key === key && record.url === url,
+  );
+}
+
+/** What somebody must know before a link is followed. Each part in one line, so that it says nothing of its own. */
+export function describeLink(link: ConnectionLink, texts: LocalizationDictionary['servers']): string {
+  return [
+    [texts.name, link.name || link.id],
+    [texts.id, link.id],
+    [texts.address, urlOf(link)],
+    [texts.login, link.login],
+  ]
+    .map(([title, value]) => `${title}: ${value.replace(/\s+/g, ' ').trim().slice(0, LONGEST)}`)
+    .join('\n');
+}
+
 /** Makes the link's connection the active one: the saved one that it means, or a new one. */
 export function applyLink(link: ConnectionLink, servers: ServerList): void {
   const { id, key, login } = link;
-  const url = link.host ? `http://${link.host}` : ENVIRONMENT.main_url;
   const name = link.name?.trim();
-  const known = servers.items.find(
-    (record) => record.id === id && record.email === login && record.key === key && record.url === url,
-  );
-  for (const record of servers.items) record.active = false;
-  if (known) servers.update(known, { active: true, ...(name && { name }) });
-  else servers.add({ id, key, email: login, url, active: true, name: name || id });
+  const known = findLinked(link, servers);
+  if (known) servers.update(known, { ...(name && { name }), otherAccount: null });
+  servers.use(known ?? servers.add({ id, key, email: login, url: urlOf(link), name: name || id }));
 }

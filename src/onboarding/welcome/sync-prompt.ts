@@ -1,6 +1,7 @@
 import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import { openServerCopies, type CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
+import { changeServers } from '../../core/servers/stored-servers';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
@@ -22,6 +23,8 @@ export class SyncPrompt {
   syncItems: SyncRow[] = [];
   syncEditItem?: OpenCopy;
   busy = false;
+  /** None of the sealed copies opens. */
+  private isWrong = false;
 
   constructor(private readonly page: WelcomePage) {}
 
@@ -38,7 +41,7 @@ export class SyncPrompt {
     const { id, name, url, email, key } = connectionInputs(ui.lcl);
     this.syncForm = createSheet(this.page, [password]);
     // There is no camera on this screen: the identifier is typed.
-    const fields = [{ ...id, type: 'text' }, name, url, email, { ...key, type: 'password' }];
+    const fields = [{ ...id, type: 'text' }, name, url, email, key];
     this.syncEditForm = createSheet(this.page, fields);
   }
 
@@ -79,10 +82,9 @@ export class SyncPrompt {
 
   /** Shows what does not open under the password, or else what there is. */
   private listCopies(copies: CloudServer[]): void {
-    const sealed = openServerCopies(copies, this.password).sealed.map(({ id }) => ({
-      id,
-      title: `***ENCRYPTED DATA ${id}***`,
-    }));
+    const opened = openServerCopies(copies, this.password);
+    this.isWrong = opened.isWrong;
+    const sealed = opened.sealed.map(({ id }) => ({ id, title: `***ENCRYPTED DATA ${id}***` }));
     const open = copies.filter(isOpen).map((item) => {
       const { id, name } = item.serverData;
       return { id: item.id, title: `${id} / ${name}`, item };
@@ -91,8 +93,13 @@ export class SyncPrompt {
     this.page.setMode(sealed.length ? 'sync_profile_errors' : 'sync_profile_check');
   }
 
-  syncContinue(): Promise<void> {
-    return this.saveSync(true);
+  async syncContinue(): Promise<void> {
+    const { ui, mode } = this.page;
+    const { default: hub } = ui.servers;
+    // Who goes on although nothing opens wants a new password: it counts from the first copy on that it opens.
+    if (mode === 'sync_profile_errors' && this.isWrong && hub)
+      void ui.saveCloudServer(hub, true, this.password).catch(() => undefined);
+    await this.saveSync(true);
   }
 
   async saveSync(enable: boolean): Promise<void> {
@@ -127,9 +134,15 @@ export class SyncPrompt {
     await this.page.ui.saveCloudServer(record, true, this.password).catch(() => undefined);
   }
 
+  /** Only the copy goes: the hub that is linked with it stays on this device. */
   syncDelete(): void {
+    const { ui, storage } = this.page;
     const copy = this.syncEditItem;
     if (!copy) return;
+    const { servers } = ui;
+    void changeServers(storage, servers, () => {
+      for (const record of servers.items) if (record.serverId === copy.id) record.serverId = null;
+    });
     this.page.backend.deleteServer(copy.id, copy.serverData.id ?? '').catch(() => undefined);
     this.syncItems = this.syncItems.filter(({ item }) => item !== copy);
     this.page.setMode('sync_profile_check');

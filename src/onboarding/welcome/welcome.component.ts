@@ -1,11 +1,12 @@
 import { InputModalityDetector } from '@angular/cdk/a11y';
 import { Component, ElementRef, inject, ViewChild } from '@angular/core';
 import { ENVIRONMENT } from '../../core/environment';
+import { randomHex } from '../../core/link/envelope';
 import type { Params } from '../../core/platform/address';
 import { BiometricStore } from '../../core/platform/biometric-store';
 import type { Room } from '../../core/records/home';
 import { ServerList } from '../../core/servers/server-list';
-import { readServers } from '../../core/servers/stored-servers';
+import { changeServers, readServers } from '../../core/servers/stored-servers';
 import { wearTheme } from '../../core/settings/client-settings';
 import type { ViewItem } from '../../core/ui/ui-navigation.service';
 import { HeaderComponent } from '../../shell/header/header.component';
@@ -16,7 +17,7 @@ import type { SelectOption } from '../../ui-kit/base/forms';
 import { ConfigComponent } from '../wizard/config.component';
 import { AccountForms } from './account-forms';
 import { AccountSheetComponent } from './account-sheet.component';
-import { applyLink, isLink, isSound, type ConnectionLink } from './connection-link';
+import { applyLink, describeLink, findLinked, isLink, isSound, type ConnectionLink } from './connection-link';
 import { LogoComponent } from './logo.component';
 import { SyncPrompt } from './sync-prompt';
 import { SyncSheetComponent } from './sync-sheet.component';
@@ -222,6 +223,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   // ——— modes
 
   setMode(mode: WelcomeMode): void {
+    this.account.leave();
     this.loading = false;
     this.visible = true;
     document.body.classList.add('welcome');
@@ -242,6 +244,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     if (back) {
       this.setMode(back);
     } else {
+      this.account.leave();
       this.mode = '';
       this.frames.goBack(null);
     }
@@ -273,26 +276,41 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   }
 
   private async followLink(link: ConnectionLink): Promise<void> {
-    this.queryParamsExists = true;
     this.queryLoad = true;
+    // It holds a key, and would undo a later sign-out or change of hubs.
+    this.forgetLink();
+    const isWanted = await this.isWanted(link).catch((error: unknown) => {
+      this.error.log('The connection link was not followed', (error as Error).message);
+      return false;
+    });
+    if (isWanted) await this.applyLink(link);
+    this.queryLoad = false;
+    if (isWanted) await this.load();
+    else await this.start();
+  }
+
+  /** Any web page can lead here: what takes the place of a home or an account needs a yes. */
+  private async isWanted(link: ConnectionLink): Promise<boolean> {
+    const [servers, token] = await Promise.all([readServers(this.storage), this.storage.getString('token')]);
+    if (servers) this.ui.servers = servers;
+    if ((!servers?.items.length && !token) || findLinked(link, this.ui.servers)) return true;
+    const { names, lcl } = this.ui;
+    return this.ui.ask(names.followLink, `${names.linkReplaces}\n\n${describeLink(link, lcl.servers)}`);
+  }
+
+  private async applyLink(link: ConnectionLink): Promise<void> {
+    this.queryParamsExists = true;
     if (link.localization) {
       await this.ui.setLocalization(link.localization).catch(() => undefined);
       this.buildForms();
     }
-    try {
-      const servers = (await readServers(this.storage)) ?? this.ui.servers;
-      this.ui.servers = servers;
-      this.backend.token = link.token ?? '';
-      if (!link.token) void this.signInForLink();
-      applyLink(link, servers);
-      await Promise.all([this.storage.delete('config'), this.storage.setObject('servers', servers)]);
-    } catch (error) {
-      this.error.log('The connection link was not applied', (error as Error).message);
-    }
-    // It holds a key, and would undo a later sign-out or change of hubs.
-    this.forgetLink();
-    await this.load(true);
-    this.queryLoad = false;
+    // Whose token it is, nobody says.
+    if (link.token && link.token !== this.backend.token) await this.ui.enterAccount(`link ${randomHex(8)}`);
+    this.backend.token = link.token ?? '';
+    if (!link.token) void this.signInForLink();
+    const { servers } = this.ui;
+    await changeServers(this.storage, servers, () => applyLink(link, servers));
+    await this.storage.delete('config');
   }
 
   forgetLink(): void {
@@ -313,6 +331,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
         { user: { email, password } },
         { ignoreError: true },
       );
+      await this.ui.enterAccount(email);
       this.backend.token = user.token;
       this.backend.refresh_token = user.refresh_token;
       // The hub was faster, and has let nobody in without a token.

@@ -4,7 +4,7 @@ import { openServerCopies } from '../../core/cloud/server-copy';
 import { ENVIRONMENT } from '../../core/environment';
 import type { Zeroconf } from '../../core/platform/zeroconf';
 import type { ServerFields } from '../../core/servers/server-list';
-import { readServers } from '../../core/servers/stored-servers';
+import { changeServers } from '../../core/servers/stored-servers';
 import type { SetupEntry, SetupStep, Wizard } from './setup-step';
 import { SETUP_SETTINGS } from './setup-settings';
 
@@ -147,20 +147,19 @@ export class ConnectSteps {
   async activate(record: ServerFields, fields: ('key' | 'name')[]): Promise<void> {
     const { ui, storage } = this.wizard;
     const { servers } = ui;
-    const saved = servers.find(record.id!, record.email!, record.url!);
-    for (const other of servers.items) other.active = false;
-    const news = Object.fromEntries(fields.map((field) => [field, record[field]]));
-    if (saved) servers.update(saved, { ...news, active: true });
-    else servers.add({ ...record, active: true });
-    await storage.setObject('servers', servers);
+    await changeServers(storage, servers, () => {
+      const saved = servers.find(record.id!, record.email!, record.url!);
+      const news = Object.fromEntries(fields.map((field) => [field, record[field]]));
+      // Whoever pairs a hub anew makes it his own.
+      if (saved) servers.update(saved, { ...news, otherAccount: null, resendAt: Date.now() });
+      servers.use(saved ?? servers.add(record));
+    });
   }
 
   /** Connects to the active saved hub, and learns who its users are. */
   async connect(): Promise<void> {
-    const { ui, storage } = this.wizard;
-    const servers = await readServers(storage);
-    if (!servers?.default) throw new Error('No hub is saved');
-    ui.servers = servers;
+    const { ui } = this.wizard;
+    if (!ui.servers.default) throw new Error('No hub is saved');
     const authenticated = this.nextAuthentication(AUTHENTICATION);
     ui.setServer();
     await authenticated;
@@ -190,7 +189,7 @@ export class ConnectSteps {
       sync_cloud_save: boolean;
     };
     return wizard.whileLoading(async (wanted) => {
-      const isWrong = await this.opensNothing(sync_cloud_password);
+      const isWrong = await this.isWrong(sync_cloud_password);
       if (!wanted()) return;
       if (isWrong) {
         wizard.report({ message: wizard.ui.lcl.settings.sync_profile_errors.replace(/:$/, '.') });
@@ -213,10 +212,10 @@ export class ConnectSteps {
   }
 
   /** A wrong password must not be kept: it would seal the next copies. */
-  private async opensNothing(password: string): Promise<boolean> {
+  private async isWrong(password: string): Promise<boolean> {
     const reply = await this.wizard.backend.getCloudServers().catch(() => null);
     const copies = (reply?.servers ?? []).filter(({ deletedAt }) => !deletedAt);
-    return copies.length > 0 && openServerCopies(copies, password).sealed.length === copies.length;
+    return openServerCopies(copies, password).isWrong;
   }
 
   // ——— hubs nearby

@@ -1,7 +1,7 @@
 import { FormControl, FormGroup } from '@angular/forms';
 import type { DeviceCatalogue } from '../../core/records/catalogue';
 import type { RoomParams } from '../../core/records/home';
-import type { UiService } from '../../core/ui/ui.service';
+import { changeServers } from '../../core/servers/stored-servers';
 import type { SetupEntry, SetupStep, Wizard } from './setup-step';
 
 /** The driver of the hub that brings the weather. */
@@ -228,10 +228,9 @@ export class HomeSteps {
       if (devices) full = rooms.filter(({ id }) => devices.some(({ zone_id }) => zone_id === id));
     });
     if (!isHere || !full.length) return isHere;
-    const agreed = await askAboutRooms(
-      wizard.ui,
-      full.map(({ title }) => title),
-    );
+    const names = full.map(({ title }) => title).join(', ');
+    const { deleteRooms, roomsHoldDevices } = wizard.ui.names;
+    const agreed = await wizard.ui.ask(deleteRooms.replace(':rooms:', names), roomsHoldDevices);
     if (!agreed)
       for (const { id } of full) wizard.getStep('zones_name').formItems?.get(String(id))?.setValue(true);
     return agreed;
@@ -338,6 +337,7 @@ export class HomeSteps {
       Object.assign(wizard.getStep('cloud_connect'), { subtitle: undefined, text: [] });
       try {
         await wizard.socket.saveCloud({ connect: true });
+        await this.useCloud();
         if (wanted()) wizard.goNext(undefined, 'cloud_connect');
       } catch (failure) {
         this.explainCloud();
@@ -346,30 +346,31 @@ export class HomeSteps {
     });
   }
 
+  /** The home answers from everywhere now: this device must ask there, too. */
+  private async useCloud(): Promise<void> {
+    const { storage, ui } = this.wizard;
+    const { servers } = ui;
+    if (servers.default?.cloudAutoConnect) return;
+    await changeServers(storage, servers, () => {
+      if (servers.default) servers.update(servers.default, { cloudAutoConnect: true, resendAt: Date.now() });
+    });
+    ui.setServer();
+  }
+
   get theme(): string {
     const { availableThemes, defaultTheme, settings } = this.wizard.storage;
     return availableThemes.includes(settings.theme) ? settings.theme : defaultTheme;
   }
 
-  /** Stored with the next save of the settings; the main screen wears it. */
+  /** The main screen wears it. */
   setTheme(theme: string): void {
-    this.wizard.storage.settings.theme = theme;
+    const { storage } = this.wizard;
+    storage.settings.theme = theme;
+    void storage.saveSettings();
   }
 
   private async finish(): Promise<void> {
     await this.wizard.storage.delete('config');
     this.wizard.ui.showView('rooms');
   }
-}
-
-function askAboutRooms(ui: UiService, rooms: string[]): Promise<boolean> {
-  return new Promise((answer) => {
-    Object.assign(ui.uiInteraction, {
-      questionText1: ui.names.roomsHoldDevices,
-      questionText2: ui.names.deleteRooms.replace(':rooms:', rooms.join(', ')),
-      questionYes: () => answer(true),
-      questionNo: () => answer(false),
-      questionVisible: true,
-    });
-  });
 }

@@ -2,6 +2,7 @@ import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import { newConnectionKey } from '../../connections/pairing';
 import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT, isCloudAddress } from '../../core/environment';
+import { changeServers } from '../../core/servers/stored-servers';
 import type { ConnectSteps } from './connect-steps';
 import type { SetupEntry, SetupStep, StepArgument, Wizard } from './setup-step';
 
@@ -158,18 +159,17 @@ export class HubSteps {
     const entry = wizard.selected1;
     if (!entry) return;
     if (entry.id !== NEW_CONNECTION) await storage.set('identifier', entry.id);
-    const named = ui.servers.items.filter(({ id, name }) => id === entry.id && name === entry.title);
-    // Two people of one home may have called it the same.
-    const saved = named.find(({ email }) => email === entry.item?.email) ?? named[0];
+    // The very record: a hub may be saved twice.
+    const saved = ui.servers.items.find((record) => record === entry.item);
     if (!saved) {
       if (entry.item) this.connecting.setValues(String(entry.id), entry.title, entry.item.url, true);
       wizard.goNext(undefined, 'hub_add');
       return;
     }
-    for (const record of ui.servers.items) record.active = record === saved;
+    ui.servers.use(saved);
     await wizard.whileLoading(async (wanted) => {
       this.say('hub_add', this.texts.hub_add_text_connecting);
-      await storage.setObject('servers', ui.servers);
+      await changeServers(storage, ui.servers);
       const connected = await this.connecting.connect().then(
         () => true,
         () => false,
