@@ -49,6 +49,17 @@ describe('ThemeSwitch', () => {
     expect(settings.theme).toBe(choice.theme ?? 'light');
   });
 
+  it('looks out of the window as soon as it is switched on', () => {
+    Object.assign(settings, { theme: 'dark', themeChange: false });
+    themes.setTheme();
+    sun(5.9);
+    vi.advanceTimersByTime(HOUR);
+    settings.themeChange = true;
+    themes.setTheme();
+    vi.advanceTimersByTime(0);
+    expect(settings.theme).toBe('light');
+  });
+
   it('comes back to the dark theme that was used last', () => {
     settings.theme = 'dark-classic';
     themes.setTheme();

@@ -6,6 +6,9 @@ import type { StorageService } from '../../core/store/storage.service';
 export class ThemeSwitch {
   theme = '';
   private themeTimeout?: ReturnType<typeof setTimeout>;
+  private sun?: SunTimes;
+  private heard = 0;
+  private isAutomatic = false;
 
   constructor(
     private readonly storage: StorageService,
@@ -19,10 +22,17 @@ export class ThemeSwitch {
     this.theme = wearTheme(settings);
     this.log('setTheme2', this.theme);
     if (isDarkTheme(this.theme)) settings.nightTheme = this.theme;
+    const { sun } = this;
+    const isNew = settings.themeChange && !this.isAutomatic;
+    this.isAutomatic = settings.themeChange;
+    // Somebody has just switched it on: the hub's next word may be a minute away.
+    if (isNew && sun) this.followSun({ ...sun, date: sun.date + Date.now() - this.heard });
   }
 
   /** The hub says when the sun rises and sets: the next change is planned anew each time. */
-  followSun({ sunrise, sunset, date }: SunTimes): void {
+  followSun(sun: SunTimes): void {
+    const { sunrise, sunset, date } = sun;
+    [this.sun, this.heard] = [sun, Date.now()];
     const { settings } = this.storage;
     if (!settings.themeChange) return;
     clearTimeout(this.themeTimeout);

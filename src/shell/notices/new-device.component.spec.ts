@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { SocketService } from '../../core/link/socket.service';
+import type { RoomDevice } from '../../core/records/home';
 import { UiService } from '../../core/ui/ui.service';
 import { NewDeviceComponent } from './new-device.component';
 
@@ -48,13 +49,22 @@ it('asks about one device after the other, and never again about one that was sk
   expect([socket.unassignedDevices, socket.skipUnassignedDevices]).toEqual([[], [{ id: 1 }, { id: 2 }]]);
 });
 
-it('goes when it is closed, after five minutes and with the hub, and comes with the next news', () => {
-  const { socket, update, name, press } = open();
+it('asks no more about a device that was closed, or that has got its room elsewhere; one without is not saved', () => {
+  const { socket, ui, update, name, press } = open();
+  const save = vi.spyOn(socket, 'saveUnassignedDevice').mockResolvedValue(undefined);
   update();
   name();
+  press('.primary .button');
+  expect([save.mock.calls.length, name(), ui.errors['zone_id']]).toEqual([0, 'Lamp', ui.lcl.errors.required]);
   press('.close');
+  expect(name()).toBe('Socket');
+  vi.spyOn(ui, 'findDeviceById').mockReturnValue({} as RoomDevice);
+  ui.roomsSubject.next(null as never);
   expect(name()).toBeUndefined();
-  update();
+});
+
+it('goes after five minutes and with the hub, and comes with the next news', () => {
+  const { socket, update, name } = open();
   vi.advanceTimersByTime(299_999);
   expect(name()).toBe('Lamp');
   vi.advanceTimersByTime(1);

@@ -8,6 +8,7 @@ import type { InputDescriptor, SelectOption } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FormComponent } from '../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 
 const UNANSWERED = 300_000;
 const ICONS = DEVICE_ICONS.map((name) => ({ id: name, icon: name }));
@@ -15,7 +16,7 @@ const ICONS = DEVICE_ICONS.map((name) => ({ id: name, icon: name }));
 /** Asks for the name, room and icon of each new device that the hub has found. */
 @Component({
   selector: 'app-new-device',
-  imports: [CdkTrapFocus, ButtonComponent, FormComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, ButtonComponent, FormComponent, LayerDirective, SvgIconComponent],
   templateUrl: './new-device.component.html',
   styleUrl: './new-device.component.css',
 })
@@ -35,6 +36,8 @@ export class NewDeviceComponent extends BaseControlComponent {
     this.listen(this.ui.roomsSub(), () => {
       const zone = this.inputs.find(({ name }) => name === 'zone_id');
       if (zone) zone.items = this.zones();
+      // Somebody else may have given it a room meanwhile.
+      if (this.device && this.ui.findDeviceById(this.device.id)) this.skip(this.device);
     });
   }
 
@@ -47,12 +50,6 @@ export class NewDeviceComponent extends BaseControlComponent {
     return this.offered && this.socket.unassignedDevices.includes(this.offered) ? this.offered : null;
   }
 
-  /** The hub will offer the device again. */
-  protected close(): void {
-    this.cancelTimeout();
-    this.offered = null;
-  }
-
   protected skip(device: UnassignedDevice): void {
     const { unassignedDevices } = this.socket;
     if (!unassignedDevices.includes(device)) return;
@@ -63,6 +60,10 @@ export class NewDeviceComponent extends BaseControlComponent {
 
   protected async save(device: UnassignedDevice): Promise<void> {
     if (this.saving) return;
+    if (this.form!.invalid) {
+      this.ui.checkErrors(this.form!, this.inputs);
+      return;
+    }
     this.saving = true;
     try {
       await this.socket.saveUnassignedDevice(device.id, this.form!.value);
@@ -76,18 +77,31 @@ export class NewDeviceComponent extends BaseControlComponent {
   }
 
   private update(): void {
-    this.close();
+    this.hide();
     const [device] = this.socket.unassignedDevices;
     if (!device || !this.ui.checkUserRoleFunction('edit_devices')) return;
     const { name, zone, icon } = this.ui.lcl.devices;
     this.inputs = [
       { name: 'name', title: name, defaultValue: device.name },
-      { name: 'zone_id', type: 'select', title: zone, items: this.zones(), defaultValue: device.zone_id },
+      {
+        name: 'zone_id',
+        type: 'select',
+        title: zone,
+        required: true,
+        items: this.zones(),
+        defaultValue: device.zone_id,
+      },
       { name: 'icon', type: 'select', class: 'icons', title: icon, items: ICONS, defaultValue: device.icon },
     ];
     this.form = this.createForm(this.inputs);
     this.offered = device;
-    this.cancelTimeout = this.after(UNANSWERED, () => this.close());
+    this.cancelTimeout = this.after(UNANSWERED, () => this.hide());
+  }
+
+  /** The hub will offer the device again. */
+  private hide(): void {
+    this.cancelTimeout();
+    this.offered = null;
   }
 
   private zones(): SelectOption[] {
