@@ -26,3 +26,16 @@ export function toggled(tile: RoomDevice): Pick<PendingToggle, 'key' | 'value'> 
     ? { key: 'value', value: powerValue(tile, on) }
     : { key: 'valueIconState', value: on ? 1 : 0 };
 }
+
+/** Where the hub reports the tile's power, and whether that is what the tile shows now. */
+export function tileOutcome(tile: RoomDevice): {
+  path: string | undefined;
+  isShown: (live: unknown) => boolean;
+} {
+  const { valueIconState: state, value } = tile;
+  if (state !== undefined)
+    return { path: tile.modelIconState, isShown: (live) => Boolean(live) === Boolean(state) };
+  const isShown = (live: unknown) =>
+    hasChoices(tile) ? valuesEqual(live, value) : valuesEqual(live, tile.valueOn) === Boolean(value);
+  return { path: tile.model, isShown };
+}

@@ -5,6 +5,7 @@ import type { Platform } from '../platform/platform';
 import { SystemBrowser } from '../platform/system-browser';
 import type { DeviceFunction, RoomDevice } from '../records/home';
 import type { PostDataCommand, PostDataReply } from '../records/hub';
+import type { LiveDevice, RefreshItem } from '../records/live';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { foldDevices } from './device-folding';
 import { UiDeviceActionsService } from './ui-device-actions.service';
@@ -32,6 +33,7 @@ const lamp = (fields: Partial<RoomDevice> = {}): RoomDevice => ({
 
 function start(version: string | null = '1.1.264') {
   const replies = new Subject<PostDataReply>();
+  const reports = new Subject<RefreshItem>();
   const sent: PostDataCommand[] = [];
   const notices: unknown[] = [];
   const device = [
@@ -46,6 +48,7 @@ function start(version: string | null = '1.1.264') {
     data: { device },
     postData: (command: PostDataCommand) => sent.push(command),
     postDataSub: () => replies,
+    refreshSub: () => reports,
     refreshNext: vi.fn(),
     onException: (_: unknown, exception: { message: string }) => notices.push(exception.message),
   };
@@ -66,6 +69,11 @@ function start(version: string | null = '1.1.264') {
     socket,
     commands,
     lampStatus: device[0].status,
+    /** The hub says how the lamp is. */
+    report(status: Record<string, unknown>) {
+      Object.assign(device[0].status, status);
+      reports.next({ item: { ident: 'lamp', status } as LiveDevice, index: 0 });
+    },
     spotStatus: device[1].status,
   };
 }
@@ -120,6 +128,22 @@ describe('A command', () => {
     expect(tile.loading).toBeUndefined();
     expect(tile.error).toBe(answerAt === undefined ? 1 : undefined);
     expect(ended.mock.calls).toEqual([[answerAt === undefined ? true : undefined]]);
+  });
+
+  it('whose answer is lost ends when the hub reports what it was to bring about', () => {
+    const { actions, report } = start();
+    const tile = lamp({ model: 'device.:ident.status.state' });
+    const [brightness] = tile.functions!;
+    const ended = vi.fn();
+    actions.clickIcon(tile, ended);
+    actions.clickButtons(tile, Object.assign(brightness, { value: 70 }));
+    for (const status of [{ speed: 1 }, { state: 'off' }, { brightness: 50 }]) report(status);
+    vi.advanceTimersByTime(5000);
+    expect([tile.loading, brightness.loading]).toEqual([1, 70]);
+    report({ state: 'on', brightness: 70 });
+    vi.advanceTimersByTime(500);
+    expect([tile.loading, tile.error, ended.mock.calls]).toEqual([undefined, undefined, [[undefined]]]);
+    expect([brightness.loading, brightness.error]).toEqual([undefined, undefined]);
   });
 
   it('carries no number to an old hub, and waits for nothing', () => {

@@ -1,10 +1,11 @@
 import { Injectable } from '@angular/core';
-import { Subject } from 'rxjs';
+import { first, Subject, Subscription } from 'rxjs';
 import { isSafeKey } from '../helpers/copy-fields';
 import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
 import { SystemBrowser } from '../platform/system-browser';
 import type { CommandTemplate, DeviceFunction, RoomDevice } from '../records/home';
+import type { LiveDevice } from '../records/live';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import {
   fillButtonTemplate,
@@ -14,7 +15,7 @@ import {
   type CommandSource,
 } from './command-template';
 import { findDeviceIndex, parseModelPath, resolveModelPath } from './model-path';
-import { isTileOn, powerValue, toggled } from './tile-power';
+import { isTileOn, powerValue, tileOutcome, toggled } from './tile-power';
 import { valuesEqual } from './values-equal';
 
 /** Called once when the hub has answered: with nothing (or false, or an empty text) when all went well. */
@@ -101,7 +102,8 @@ export class UiDeviceActionsService {
     if (this.capabilities.checkServerVersion('>=1.1.223')) {
       const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
-      this.watch(target, this.postDataId, loading, fail, callback);
+      const isDone = this.outcome(device, func, valueOverride);
+      this.watch(target, this.postDataId, loading, isDone, fail, callback);
     }
     this.socket.postData({ path: path ?? ownerPath(device, func), data });
   }
@@ -236,18 +238,32 @@ export class UiDeviceActionsService {
     }
   }
 
+  /** Tells of a report whether it shows what a command is to bring about. */
+  private outcome(device: RoomDevice, func: DeviceFunction | null, value: unknown) {
+    const { path, isShown } = func
+      ? { path: func.model, isShown: (live: unknown) => valuesEqual(live, value) }
+      : tileOutcome(device);
+    const ident = ownerIdent(device, func);
+    return (report: LiveDevice): boolean =>
+      // What was chosen here stands in the live state already: only what the hub names counts.
+      resolveModelPath({ device: [report] }, path, ident) !== undefined &&
+      isShown(this.getModel(path!, ident));
+  }
+
   /** Marks a tile or a function as busy until the hub has answered the command with this number. */
   private watch(
     target: RoomDevice | DeviceFunction,
     id: number,
     loading: unknown,
+    isDone: (report: LiveDevice) => boolean,
     fail: () => void,
     callback: CommandCallback | null,
   ): void {
     target.loading = loading;
     const start = Date.now();
+    const news = new Subscription();
     const end = (failure: unknown): void => {
-      subscription.unsubscribe();
+      news.unsubscribe();
       clearTimeout(timer);
       target.loading = undefined;
       target.error = undefined;
@@ -255,14 +271,25 @@ export class UiDeviceActionsService {
       callback?.(failure);
     };
     let timer = setTimeout(() => end(true), LONGEST_WAIT);
-    const subscription = this.socket.postDataSub().subscribe((reply) => {
-      if (reply.id !== id) return;
-      subscription.unsubscribe();
+    const endSoon = (delay: number, failure?: unknown): void => {
       clearTimeout(timer);
-      const rest = SHORTEST_WAIT - (Date.now() - start);
-      if (rest > 0) timer = setTimeout(() => end(reply.error), rest);
-      else end(reply.error);
-    });
+      if (delay > 0) timer = setTimeout(() => end(failure), delay);
+      else end(failure);
+    };
+    news.add(
+      this.socket.postDataSub().subscribe((reply) => {
+        if (reply.id !== id) return;
+        news.unsubscribe();
+        endSoon(SHORTEST_WAIT - (Date.now() - start), reply.error);
+      }),
+    );
+    // An answer is lost with its line; one that is not comes right behind the news.
+    news.add(
+      this.socket
+        .refreshSub()
+        .pipe(first((refresh) => refresh !== null && isDone(refresh.item)))
+        .subscribe(() => endSoon(SHORTEST_WAIT)),
+    );
   }
 
   /** An ident segment of a path becomes the device's place in the live list; undefined for an unknown device. */
