@@ -202,7 +202,8 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(MOVING);
 
       const told = orders(demo);
-      await finger.down(await middle(button(page, 'Floor lamp').locator('app-button')));
+      // The name belongs to it, too.
+      await finger.down(await middle(button(page, 'Floor lamp').locator('.label')));
       await page.waitForTimeout(1100);
       await finger.up();
       const menu = page.getByRole('dialog', { name: 'Floor lamp' });
