@@ -191,6 +191,28 @@ export const journeys: Journey[] = [
       await next.click();
       assert.equal((await sent)[0].periods[0].start, null);
       assert(await next.isDisabled());
+
+      // What is chosen is drawn, and still chosen after a look elsewhere.
+      await page.waitForTimeout(1000);
+      const picture = () =>
+        chart.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+      const day = await picture();
+      await chart.getByText('Week', { exact: true }).click();
+      await page.waitForTimeout(1000);
+      assert.notEqual(await picture(), day);
+      await button(page, 'Back').click();
+      await page.waitForTimeout(MOVING);
+      await openDevice(page, 'Chandelier');
+      await button(chart, 'Week').and(page.locator('[aria-pressed=true]')).waitFor();
+      // What was chosen without a line is asked for when it is back.
+      await demo.controls.hub('off');
+      await page.getByText('No connection to the home').waitFor();
+      await chart.getByText('Month', { exact: true }).click();
+      sent = stats();
+      await demo.controls.hub('on');
+      assert.equal((await sent)[0].periods[0].period, 2);
+      await chart.locator('[aria-busy]').waitFor({ state: 'detached' });
+
       sent = stats();
       await button(page, 'Hide statistic').click();
       assert.deepEqual(await sent, []);

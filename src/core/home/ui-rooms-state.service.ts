@@ -94,7 +94,6 @@ export class UiRoomsStateService {
       room.devices.sort(byPosition);
       for (const group of room.groups ?? []) group.devices.sort(byPosition);
       foldDevices(room.devices);
-      if (device === null) this.collapse(room.devices);
     }
     this.dashboards.reconcileDashboards(list, device, before);
     this.socket.refreshNext();
@@ -232,14 +231,6 @@ export class UiRoomsStateService {
     room.groups = [];
     for (const device of room.devices) this.addDeviceToGroup(ui, room, device);
     this.finishRoomGroups(room);
-  }
-
-  private collapse(tiles: RoomDevice[]): void {
-    for (const tile of tiles) {
-      if (!tile.expanded) continue;
-      tile.expanded = false;
-      this.socket.setStatsDevices(tile, false);
-    }
   }
 
   /** What the footer shows of the dashboards. */

@@ -258,9 +258,12 @@ describe('the live state', () => {
       },
       { id: 9, periods: [{ id: 3, kind: 1, ident: 'i', period: 3, start: null, finish: null }] },
     ]);
+    expect(live.statsPeriod(device, chart(2, 10))?.period).toBe(2);
+    local.say('authenticate', { user_id: 1 });
+    expect(local.payloads('get-stats')).toHaveLength(5);
     live.setStatsDevices(device, false);
     await vi.advanceTimersByTimeAsync(300_000);
-    expect(local.payloads('get-stats')).toHaveLength(6);
+    expect(local.payloads('get-stats')).toHaveLength(7);
 
     local.say('stats', { data: { 7: { 1: { day: { a: 1, b: 1 } } } } });
     local.say('stats', { data: { 7: { 1: { day: { b: 2 } } } } });

@@ -17,6 +17,7 @@ import {
   LiveDevice,
   RefreshItem,
   RoomSensors,
+  StatsPeriodEntry,
   StatsSubscription,
   StatsUpdate,
   Summary,
@@ -33,6 +34,9 @@ const DEVICE_QUIET = 3000;
 const SETTINGS_QUIET = 500;
 const STATS_CYCLE = 300_000;
 const MAX_LOGS = 100;
+
+/** What tells a device's charts apart. */
+type ChartKey = Pick<DeviceFunction, 'device_function_id' | 'kind' | 'device'>;
 
 /** What the hub reports about the home, kept in plain objects that are changed in place. */
 export class LiveState {
@@ -105,7 +109,7 @@ export class LiveState {
   constructor(
     private readonly hub: Pick<
       HubConnections,
-      'on' | 'onOutside' | 'send' | 'connectSub' | 'authenticated' | 'authenticatedUserId'
+      'on' | 'onOutside' | 'send' | 'connectSub' | 'authSub' | 'authenticated' | 'authenticatedUserId'
     >,
     private readonly errors: Pick<ErrorService, 'onException'>,
     private readonly zone: NgZone,
@@ -128,6 +132,8 @@ export class LiveState {
     hub.on<Record<string, unknown>>('find-wifi', (wifi) => this.foundWifi.next(wifi));
     hub.on('video', (frame) => this.video.next(frame));
     hub.connectSub().subscribe(({ otherHome }) => this.onConnect(otherHome));
+    // What was asked for while the line was down has reached nobody, and a hub forgets who has left it.
+    hub.authSub().subscribe(() => this.statsDevices.length && this.repeatStats());
   }
 
   refreshNext(): void {
@@ -157,24 +163,34 @@ export class LiveState {
   /** Another period for one chart; `start` and `finish` count only together. */
   updateStatsDevices(
     device: Pick<RoomDevice, 'device_id'>,
-    chart: Pick<DeviceFunction, 'device_function_id' | 'kind' | 'device'>,
+    chart: ChartKey,
     period: number,
     start?: Date | string | null,
     finish?: Date | string | null,
   ): void {
-    const owner = chartOwner(device, chart);
-    const entry = this.statsDevices.find((other) => other.id === owner);
+    const entry = this.findCharts(device, chart);
     if (!entry) return;
-    const { device_function_id: id, kind } = chart;
-    let range = entry.periods.find((other) => other.id === id && other.kind === kind);
-    if (!range) entry.periods.push((range = { id, kind }));
+    let range = this.statsPeriod(device, chart);
+    if (!range) entry.periods.push((range = { id: chart.device_function_id, kind: chart.kind }));
     const whole = !!start && !!finish;
     Object.assign(range, { period, start: whole ? start : null, finish: whole ? finish : null });
     this.repeatStats();
   }
 
+  /** What the hub is asked for at the moment: screens come and go, this stays. */
+  statsPeriod(device: Pick<RoomDevice, 'device_id'>, chart: ChartKey): StatsPeriodEntry | undefined {
+    const { device_function_id, kind } = chart;
+    const entry = this.findCharts(device, chart);
+    return entry?.periods.find((other) => other.id === device_function_id && other.kind === kind);
+  }
+
   getStats(): void {
     this.hub.send('get-stats', this.statsDevices);
+  }
+
+  private findCharts(device: Pick<RoomDevice, 'device_id'>, chart: ChartKey) {
+    const owner = chartOwner(device, chart);
+    return this.statsDevices.find(({ id }) => id === owner);
   }
 
   private addChart(device: Pick<RoomDevice, 'device_id'>, chart: DeviceFunction): void {

@@ -4,6 +4,7 @@ import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { DeviceFunction, RoomDevice } from '../records/home';
 import { HubException, PostDataCommand, RequestOptions, TunnelRequest } from '../records/hub';
+import { StatsPeriodEntry } from '../records/live';
 import { StorageService } from '../store/storage.service';
 import { HubCalls } from './hub-calls';
 import { HubConnection } from './hub-connection';
@@ -221,6 +222,13 @@ export class SocketService {
     finish?: Date | string | null,
   ): void {
     this.live.updateStatsDevices(device, chart, period, start, finish);
+  }
+
+  statsPeriod(
+    device: Pick<RoomDevice, 'device_id'>,
+    chart: Pick<DeviceFunction, 'device_function_id' | 'kind' | 'device'>,
+  ): StatsPeriodEntry | undefined {
+    return this.live.statsPeriod(device, chart);
   }
 
   getStats(): void {

@@ -47,14 +47,3 @@ export function shortTitle(title: string): string {
   if (first.toLowerCase() !== name.toLowerCase()) return trimmed;
   return [name, ...rest].filter(Boolean).join(', ');
 }
-
-/** What a "stats" event says about a function: its model leads there, but for the first step. */
-export function seriesIn(data: unknown, model: string | undefined): DeviceStatSeries | null {
-  const steps = (model ?? '').split('.').slice(1);
-  let found = data;
-  for (const step of steps) {
-    const isRecord = found !== null && typeof found === 'object' && Object.hasOwn(found, step);
-    found = isRecord ? (found as Record<string, unknown>)[step] : undefined;
-  }
-  return steps.length && found && typeof found === 'object' ? found : null;
-}

@@ -12,7 +12,6 @@ import {
   formatBytes,
   isOfBytes,
   numbersOf,
-  seriesIn,
   shortTitle,
   type DeviceStatSeries,
 } from './device-figures';
@@ -41,7 +40,7 @@ import {
 export class DeviceStatComponent extends BaseControlComponent implements DoCheck {
   @Input({ required: true }) device!: RoomDevice;
   @Input({ required: true }) func!: DeviceFunction;
-  /** What the screen knows already: the function's value. */
+  /** The live figures, which the hub's answers change in place. */
   @Input() data?: DeviceStatSeries | null;
   @Input() title = '';
 
@@ -52,42 +51,35 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
   protected nextButtonDisabled = true;
   /** Unset: the hub's current period. */
   private range: StatRange | null = null;
-  private series: DeviceStatSeries = {};
+  /** The hub has yet to say what the chosen period was like. */
+  protected waiting = false;
   private themes?: ThemeWatch<Palette>;
-  private seen: { func?: DeviceFunction; data?: DeviceStatSeries | null; title?: string } = {};
+  private drawn: DeviceStatSeries & { func?: DeviceFunction; title?: string } = {};
 
+  /** Answers bring other lists of figures: those on the canvas are remembered, to be compared. */
   ngDoCheck(): void {
-    const { func, data, title, seen } = this;
-    // Before the start there is no chart to change.
-    if (!this.themes || (func === seen.func && data === seen.data && title === seen.title)) return;
-    this.seen = { func, data, title };
-    if (data !== seen.data) this.series = data ?? {};
-    if (func === seen.func) {
+    const { func, title, drawn } = this;
+    const { times, values } = this.series;
+    const isNew = func !== drawn.func;
+    if (!isNew && title === drawn.title && times === drawn.times && values === drawn.values) return;
+    this.drawn = { func, title, times, values };
+    if (isNew) {
+      this.choosePeriods();
+      this.createChart();
+    } else {
       this.updateChart();
-      return;
     }
-    this.choosePeriods();
-    this.createChart();
   }
 
   override onInit(): void {
-    const { func, data, title } = this;
-    this.seen = { func, data, title };
-    this.series = data ?? {};
-    this.choosePeriods();
     const { nativeElement } = this.element;
     this.themes = new ThemeWatch(
       nativeElement,
       () => readPalette(nativeElement),
       () => this.followTheme(),
     );
-    this.createChart();
-    this.listen(this.socket.statsSub(), ({ data }) => {
-      const series = seriesIn(data, this.func.model);
-      if (!series || JSON.stringify(series) === JSON.stringify(this.series)) return;
-      this.series = { ...series };
-      this.updateChart();
-    });
+    this.waiting = !this.data;
+    this.listen(this.socket.statsSub(), () => (this.waiting = false));
   }
 
   override onDestroy(): void {
@@ -148,22 +140,29 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
     this.subscribe();
   }
 
+  /** The hub goes on sending what it was asked for last, also while the screen is closed. */
   private choosePeriods(): void {
     const { first, offered } = periodsOf(this.func.kind);
     const { day, week, month, year } = this.ui.lcl.main;
     const titles = [day, week, month, year];
-    this.period = first;
+    const { period, start, finish } = this.socket.statsPeriod(this.device, this.func) ?? {};
+    this.period = period ?? first;
     this.periods = offered.map((value) => ({ title: titles[value], value }));
-    this.range = null;
-    this.nextButtonDisabled = true;
+    this.range = start && finish ? { start: new Date(start), end: new Date(finish) } : null;
+    this.nextButtonDisabled = !this.range || !periodAfter(this.range, this.period, new Date());
   }
 
   private subscribe(): void {
     const { start, end } = this.range ?? {};
+    this.waiting = true;
     this.socket.updateStatsDevices(this.device, this.func, this.period, start, end);
   }
 
   // ——— the chart
+
+  private get series(): DeviceStatSeries {
+    return this.data ?? {};
+  }
 
   private get type(): 'bar' | 'line' {
     return chartType(this.func.kind);

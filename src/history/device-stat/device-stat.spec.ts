@@ -1,4 +1,4 @@
-import { average, formatBytes, seriesIn, shortTitle } from './device-figures';
+import { average, formatBytes, shortTitle } from './device-figures';
 import {
   DAY,
   lastPeriod,
@@ -51,14 +51,4 @@ it('averages what is a number, and says a name once', () => {
     'Power (Kitchen)',
     'Load',
   ]);
-});
-
-it('finds its figures in what the hub sends, and nothing of an object itself', () => {
-  const data = { 17: { 204: { 0: { energy: { times: ['a'], values: [1] } } } } };
-  expect(seriesIn(data, 'stats.17.204.0.energy')?.values).toEqual([1]);
-  expect([
-    seriesIn(data, 'stats.17.9.0.energy'),
-    seriesIn(data, 'stats.constructor'),
-    seriesIn(data, undefined),
-  ]).toEqual([null, null, null]);
 });
