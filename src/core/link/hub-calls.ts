@@ -10,7 +10,7 @@ import {
   Manufacturer,
 } from '../records/catalogue';
 import { DeviceGroup, Room } from '../records/home';
-import { CustomSetting, DeviceCommand, HubSettings } from '../records/hub';
+import { CustomSetting, DeviceCommand, HubSettings, RequestOptions } from '../records/hub';
 import { fillAccessSettings, fillDeviceSettings, mergeManufacturers } from './device-catalogue';
 import { RequestTunnel } from './request-tunnel';
 
@@ -113,8 +113,8 @@ export class HubCalls {
   readonly deleteDevice = (id: Id) => this.delete<DeviceListReply>(`${this.devicesPath}/${id}`);
   readonly saveUnassignedDevice = <T = unknown>(id: Id, device: unknown) =>
     this.put<T>(`/api/v2/devices/unassigned/${id}`, device);
-  readonly deviceCommand = <T = unknown>(command: DeviceCommand) =>
-    this.post<T>('/api/v2/devices/command', command);
+  readonly deviceCommand = <T = unknown>(command: DeviceCommand, options?: RequestOptions) =>
+    this.post<T>('/api/v2/devices/command', command, options);
   readonly previewDeviceSettings = <T = unknown>(
     driverId: Id | null | undefined,
     deviceId: Id | null | undefined,

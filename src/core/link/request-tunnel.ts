@@ -20,6 +20,8 @@ export interface PendingRequest {
   /** How often it moved on from a lost connection. */
   retryCount: number;
   lastNoConnectionLogAt: number;
+  /** Asking again changes nothing. */
+  repeatable: boolean;
   progress(list: unknown[]): void;
   resolve(body: unknown): void;
   reject(error?: unknown): void;
@@ -95,6 +97,7 @@ export class RequestTunnel implements WaitingRequests {
         retryTimeout: new Timer(this.zone),
         retryCount: 0,
         lastNoConnectionLogAt: 0,
+        repeatable: method === 'get' || options?.repeatable === true,
         progress: (list) => {
           if (!onProgress) return;
           this.startTimeLimit(request, limit);
@@ -147,18 +150,18 @@ export class RequestTunnel implements WaitingRequests {
     }
   }
 
-  /** Only GET requests are asked again: any other one may have done its work already. */
+  /** Only what may be done twice is asked again: any other request may have done its work already. */
   retryPendingRequests(connection: HubConnection, reason: 'disconnect' | 'unsubscribe'): void {
     for (const request of this.pendingRequests.values()) {
       if (request.connection !== connection) continue;
       const { method, path } = request.payload;
-      if (method !== 'get') {
+      if (!request.repeatable) {
         this.errors.log(`${LOG} ${reason}: keep non-get request pending ${method} ${path}`);
         continue;
       }
       request.connection = null;
       request.retryCount++;
-      this.errors.log(`${LOG} ${reason}: retry get ${path} count=${request.retryCount}`);
+      this.errors.log(`${LOG} ${reason}: retry ${method} ${path} count=${request.retryCount}`);
       this.sendLater(request, reason);
     }
   }

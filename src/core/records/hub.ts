@@ -75,6 +75,8 @@ export interface TunnelResponse {
 export interface RequestOptions {
   /** Milliseconds; 60 s unless given. */
   timeout?: number;
+  /** Done twice is done once: after a break it is asked again, as questions are. */
+  repeatable?: boolean;
   onPluginProgress?: (progress: unknown[]) => void;
 }
 
