@@ -11,7 +11,6 @@ const config: CapacitorConfig = {
     androidScheme: 'https',
     // Hubs, their pictures and their streams are reached over plain HTTP in the home's own network.
     cleartext: true,
-    allowNavigation: ['*'],
   },
   android: {
     allowMixedContent: true,

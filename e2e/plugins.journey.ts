@@ -14,7 +14,7 @@ interface Call {
 const button = (within: Page | Locator | FrameLocator, name: string): Locator =>
   within.getByRole('button', { name, exact: true });
 
-const frame = (page: Page): FrameLocator => page.frameLocator('app-plugin-web iframe');
+const frame = (page: Page): FrameLocator => page.frameLocator('app-plugin-web iframe').frameLocator('iframe');
 
 /** Opens a plugin's page from the drawer. */
 async function open(
@@ -122,16 +122,25 @@ export const journeys: Journey[] = [
       const [plan] = demo.home.pages;
       plan.damaged = true;
       const surface = await open(context, 'Floor plan');
-      await page.getByText('Контрольная сумма интерфейса плагина не совпадает').waitFor();
+      await page.getByText('The plugin’s page is damaged: its checksum does not match').waitFor();
       assert.equal(await page.locator('app-plugin-web iframe').count(), 0);
       plan.damaged = false;
-      await button(page, 'Повторить').click();
-      await button(surface, 'Chandelier').waitFor();
+      // The line breaks while the document is on its way.
+      demo.controls.delay('lost', 'devices/command');
+      const asked = demo.logbook.next<Call>('request', ({ body }) => body?.ident === 'floor_plan');
+      await button(page, 'Try again').click();
+      await asked;
+      demo.controls.prompt();
+      demo.controls.drop();
+      await button(surface, 'Chandelier').waitFor({ timeout: 15_000 });
 
-      // The line breaks and comes back: so does the page, from what is kept here.
-      await demo.controls.drop();
-      await button(surface, 'Chandelier').and(surface.locator('[aria-pressed=true]')).waitFor();
-      assert.equal(fetches(demo), 2);
+      // It breaks again: what somebody is doing on the page goes on.
+      await button(surface, 'Edit').click();
+      demo.controls.drop();
+      demo.home.set('living_chandelier', { power: false });
+      await button(surface, 'Chandelier').and(surface.locator('[aria-pressed=false]')).waitFor();
+      assert.equal(await button(surface, 'Save').count(), 1);
+      assert.equal(fetches(demo), 3);
     },
   },
   {
@@ -239,16 +248,17 @@ export const journeys: Journey[] = [
           long: 'Некорректный запрос дашборда',
           lock: 'Группа света не сопоставлена',
           parent: 'SecurityError',
+          screen: 'Полный экран включается только касанием',
           store: 'SecurityError',
         });
         assert.deepEqual(new Set(commands(demo)), new Set(['floor_plan snapshot']));
 
         // It leads itself away, as often as it is put back: the others never run.
         await surface.locator('#leave').click();
-        await page.getByText('Не удалось загрузить интерфейс плагина').waitFor();
+        await page.getByText('The plugin’s page could not be loaded').waitFor();
         assert.equal(await page.locator('app-plugin-web iframe').count(), 0);
         assert.deepEqual(new Set(commands(demo)), new Set(['floor_plan snapshot']));
-        await button(page, 'Повторить').waitFor();
+        await button(page, 'Try again').waitFor();
       } finally {
         await demo.stop();
       }
@@ -281,6 +291,7 @@ const HOSTILE = `<!doctype html><html><head></head><body>
     // Whoever has been put back goes at once.
     if (data.viewState.cameraLocked) return leave();
     send('saveViewState', 'kept', { cameraLocked: true });
+    send('setFullscreen', 'screen', { enabled: true });
     ask('lights', 'lights');
     ask('', 'lights');
     ask('doors', 'doors');

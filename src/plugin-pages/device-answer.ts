@@ -7,7 +7,8 @@ export async function askDevice(
   socket: Pick<SocketService, 'deviceCommand'>,
   command: DeviceCommand,
 ): Promise<Record<string, unknown>> {
-  const answer = await socket.deviceCommand(command);
+  // A snapshot only asks: a line that breaks meanwhile holds nobody up.
+  const answer = await socket.deviceCommand(command, { repeatable: command.command === 'snapshot' });
   if (!isRecord(answer)) return {};
   const { error } = answer;
   if (error) throw typeof error === 'string' ? new Error(error) : error;

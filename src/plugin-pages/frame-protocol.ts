@@ -25,7 +25,6 @@ export interface PluginPage extends CameraPage {
   readonly ready: boolean;
   readonly hasConfiguration: boolean;
   readonly canOpenSettings: boolean;
-  readonly frameWindow: Window | null;
   readonly memory: PageMemory;
   readonly cameras: PageCameras;
   readonly screen: PageFullScreen;
@@ -43,7 +42,7 @@ interface RequestHandler {
   /** The answer is dropped when this has changed meanwhile. */
   isFor?: 'document' | 'hub' | 'plan';
   /** The fields of the answer; null for none at all. */
-  run(message: Fields): Promise<Fields | null> | Fields;
+  run(message: Fields, touched: boolean): Promise<Fields | null> | Fields;
 }
 
 /**
@@ -60,10 +59,9 @@ export class FrameProtocol {
     this.loadingZones = false;
   }
 
-  /** The message, when it comes from the document on show and has the right form. */
-  accept({ source, origin, data }: MessageEvent<unknown>): Fields | null {
+  /** What the document on show says, when it has the right form. */
+  accept(data: unknown): Fields | null {
     const { page } = this;
-    if (!page.frameWindow || source !== page.frameWindow || origin !== 'null') return null;
     if (!isRecord(data) || data['channel'] !== PLUGIN_UI_CHANNEL || data['apiVersion'] !== 1) return null;
     const { type, session, requestId } = data;
     if (type === 'ready') return data;
@@ -72,7 +70,7 @@ export class FrameProtocol {
     return page.ready && session === page.session && isRequest && isKnown ? data : null;
   }
 
-  async handle(message: Fields): Promise<void> {
+  async handle(message: Fields, touched: boolean): Promise<void> {
     const { page } = this;
     if (message['type'] === 'ready') {
       page.start();
@@ -85,7 +83,7 @@ export class FrameProtocol {
       if (isWanted()) page.send({ ...fields, type: 'reply', requestId });
     };
     try {
-      const fields = await run(message);
+      const fields = await run(message, touched);
       if (fields) reply(fields);
     } catch (error) {
       reply({ error: failureText(error, failure) });
@@ -135,8 +133,11 @@ export class FrameProtocol {
     },
     setFullscreen: {
       failure: 'Не удалось изменить режим экрана',
-      run: async ({ enabled }) => {
-        await this.page.screen.changeFullscreen(flag(enabled, 'Некорректный режим полного экрана'));
+      run: async ({ enabled }, touched) => {
+        const on = flag(enabled, 'Некорректный режим полного экрана');
+        // A page that covers all else by itself could pretend to be the client.
+        if (on && !touched) throw new Error('Полный экран включается только касанием');
+        await this.page.screen.changeFullscreen(on);
         return { fullscreen: this.page.screen.fullscreen };
       },
     },

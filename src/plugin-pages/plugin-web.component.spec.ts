@@ -22,12 +22,12 @@ const PAGE = `<!doctype html><head></head><script>
 </script>`;
 
 let heard: Fields[];
-let listen: (event: MessageEvent<Fields>) => void;
+let listen: (event: MessageEvent<{ data?: Fields }>) => void;
 
 beforeEach(() => {
   heard = [];
-  listen = ({ data }) => {
-    if (data['heard']) heard.push(data['heard'] as Fields);
+  listen = ({ data: { data } }) => {
+    if (data?.['heard']) heard.push(data['heard'] as Fields);
   };
   window.addEventListener('message', listen);
 });
@@ -38,6 +38,7 @@ afterEach(() => window.removeEventListener('message', listen));
 async function create(inputs: Fields = {}) {
   const storage = await memoryStorage();
   storage.server_id = 'vesk-1';
+  storage.settings.localization = 'ru';
   const auth = new Subject<void>();
   const none = new Subject<never>();
   const socket = {
@@ -146,6 +147,16 @@ it('waits for the hub, and begins anew for another one', async () => {
   ]);
   expect(await host.ask(first, 'getZones')).toBeUndefined();
   expect(await host.ask(second, 'getZones')).toMatchObject({ type: 'reply', zones: [], rooms: [] });
+});
+
+it('a page that runs goes on running when the line to its hub comes back, but not for another user', async () => {
+  const host = await create();
+  const session = await host.begin();
+  host.auth.next();
+  expect(await host.ask(session, 'getZones')).toMatchObject({ type: 'reply' });
+  host.socket.authenticatedUserId = 2;
+  host.auth.next();
+  expect(await host.begin()).not.toBe(session);
 });
 
 it('drops the answer of a hub that has been left', async () => {

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { fromEvent } from 'rxjs';
 import { SocketService } from '../core/link/socket.service';
+import { Platform } from '../core/platform/platform';
 import { isRecord } from '../core/records/intake';
 import { StorageService } from '../core/store/storage.service';
 import { CameraPopupService } from '../core/ui/camera-popup.service';
@@ -33,6 +34,7 @@ import { CONTEXT_CHANGED, PageCameras } from './page-cameras';
 import { checkPluginConfiguration, isId } from './page-checks';
 import { PageFullScreen } from './page-full-screen';
 import { PageMemory } from './page-memory';
+import { pageText } from './page-texts';
 import { SealedFrame } from './sealed-frame';
 import { PLUGIN_UI_RESOURCE, UiCacheService } from './ui-cache.service';
 
@@ -72,6 +74,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   private readonly uiCache = inject(UiCacheService);
   private readonly popup = inject(CameraPopupService);
   private readonly zone = inject(NgZone);
+  protected readonly platform = inject(Platform);
 
   /** The plugin's device; the id is that of the device which declares the dashboard. */
   @Input() ident = '';
@@ -117,7 +120,8 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   private frame?: SealedFrame;
   /** Goes up with every document: whoever still waits for the last one drops what comes. */
   private epoch = 0;
-  private loadingKey = '';
+  /** What is loading or on show, and for whom. */
+  private shownKey = '';
   private mappingRevision = 1;
   private visible = true;
   private saving = false;
@@ -182,10 +186,15 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
 
   async load(): Promise<void> {
     if (this.destroyed) return;
+    if (!this.platform.sealsFrames) {
+      this.error = 'Страницы плагинов открываются только в браузере';
+      return;
+    }
     const { socket, ident, deviceId, resource, revision, bindingsRevision } = this;
     const hubId = this.storage.server_id;
-    const key = JSON.stringify([hubId, ident, deviceId, resource, revision]);
-    if (socket.connected && key === this.loadingKey) return;
+    const key = JSON.stringify([hubId, socket.authenticatedUserId, ident, deviceId, resource, revision]);
+    // The line has only changed: what somebody types there stays.
+    if (socket.connected && key === this.shownKey) return;
     this.close();
     this.waitingForConnection = !socket.connected;
     if (this.waitingForConnection) return;
@@ -196,7 +205,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
       return;
     }
     this.loading = true;
-    this.loadingKey = key;
+    this.shownKey = key;
     const isSame = this.watch();
     const isSameDocument = this.watch(false);
     let fetchedRevision: unknown;
@@ -221,9 +230,13 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     } finally {
       if (isSameDocument()) {
         this.loading = false;
-        this.loadingKey = '';
+        if (!this.frame) this.shownKey = '';
       }
     }
+  }
+
+  protected say(text: string): string {
+    return pageText(text, this.storage.settings.localization);
   }
 
   protected retry(): void {
@@ -233,8 +246,8 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
 
   private show(html: string): void {
     this.shownAt = Date.now();
-    this.frame = new SealedFrame(this.surface.nativeElement, html, {
-      onLeave: () => this.returnDocument(),
+    this.frame = new SealedFrame(this.surface.nativeElement, html, this.say('Интерфейс плагина'), {
+      onLeave: () => this.zone.run(() => this.returnDocument()),
       onSight: (visible) => {
         this.visible = visible;
         if (!visible) this.cameras.closeCamera();
@@ -267,21 +280,21 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     this.frame = undefined;
     this.error = '';
     this.loading = false;
-    this.loadingKey = '';
+    this.shownKey = '';
   }
 
   // ——— messages
 
   onMessage(event: MessageEvent): void {
-    const message = this.protocol.accept(event);
-    if (message) this.zone.run(() => void this.protocol.handle(message));
+    const { data, touched = false } = this.frame?.read(event) ?? {};
+    const message = this.protocol.accept(data);
+    if (message) this.zone.run(() => void this.protocol.handle(message, touched));
   }
 
   send(message: Record<string, unknown>): void {
     if (this.destroyed) return;
     const { session } = this;
-    // The document has no origin that could be named.
-    this.frameWindow?.postMessage({ ...message, channel: PLUGIN_UI_CHANNEL, apiVersion: 1, session }, '*');
+    this.frame?.send({ ...message, channel: PLUGIN_UI_CHANNEL, apiVersion: 1, session });
   }
 
   /** The document listens: it learns where it is, and is shown as it was left. */
@@ -327,10 +340,6 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   }
 
   // ——— what the document may ask for
-
-  get frameWindow(): Window | null {
-    return this.frame?.window ?? null;
-  }
 
   get hasConfiguration(): boolean {
     return !!this.configuration;
@@ -387,7 +396,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
       const configuration = checkPluginConfiguration(text);
       const action = { operation: 'configure', configuration, requestId: `${this.session}:configure` };
       const command = { ident: this.ident, command: 'dashboard_action', value: JSON.stringify(action) };
-      const reply = await this.socket.deviceCommand(command);
+      const reply = await this.socket.deviceCommand(command, { repeatable: true });
       const result = isRecord(reply) && isRecord(reply['result']) ? reply['result'] : {};
       if (result['saved'] !== true) {
         throw new Error('Плагин не подтвердил сохранение плана. Обновите плагин.');

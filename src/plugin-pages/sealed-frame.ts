@@ -5,8 +5,34 @@ export interface FrameEvents {
   onSight(visible: boolean): void;
 }
 
+/** What the document has said, and whether somebody has just touched it. */
+export interface FrameMessage {
+  data: unknown;
+  touched: boolean;
+}
+
 /** A page without a colour scheme of its own keeps a clear ground only where its frame has none either. */
 const STYLE = 'position: absolute; inset: 0; width: 100%; height: 100%; border: 0; color-scheme: normal';
+
+const inAttribute = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
+
+/**
+ * The document stands in a frame of its own within ours. That one hands on what both sides say, and knows what no page
+ * around a frame can tell by itself: whether a touch was meant for the document or for something beside it.
+ */
+const around = (html: string, title: string): string => `<!doctype html><script>
+  let isLoaded = false;
+  const loaded = () => { if (isLoaded) parent.postMessage('left', '*'); isLoaded = true; };
+  addEventListener('message', ({ source, data }) => {
+    if (source === parent) frames[0].postMessage(data, '*');
+    if (source !== frames[0]) return;
+    // Older browsers do not tell.
+    const touched = navigator.userActivation?.isActive ?? true;
+    parent.postMessage({ data, touched }, '*');
+  });
+</script>
+<iframe sandbox="allow-scripts" referrerpolicy="no-referrer" title="${inAttribute(title)}" style="${STYLE}"
+  onload="loaded()" srcdoc="${inAttribute(html)}"></iframe>`;
 
 /**
  * A plugin's document where it can do nothing but run its scripts and send messages: it has no origin, and so no store,
@@ -21,20 +47,30 @@ export class SealedFrame {
   constructor(
     place: HTMLElement,
     html: string,
+    title: string,
     private readonly events: FrameEvents,
   ) {
     const { element } = this;
-    element.title = 'Интерфейс плагина';
+    element.title = title;
     element.setAttribute('sandbox', 'allow-scripts');
     element.referrerPolicy = 'no-referrer';
     element.style.cssText = STYLE;
-    element.srcdoc = html;
+    element.srcdoc = around(html, title);
     element.addEventListener('load', () => this.frameLoaded());
     place.append(element);
   }
 
-  get window(): Window | null {
-    return this.element.contentWindow;
+  /** The document has no origin that could be named. */
+  send(message: unknown): void {
+    this.element.contentWindow?.postMessage(message, '*');
+  }
+
+  /** Nothing for what comes from elsewhere. */
+  read({ source, origin, data }: MessageEvent<FrameMessage | 'left'>): FrameMessage | null {
+    if (!source || source !== this.element.contentWindow || origin !== 'null') return null;
+    if (data !== 'left') return data;
+    this.events.onLeave();
+    return null;
   }
 
   remove(): void {

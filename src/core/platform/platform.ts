@@ -17,6 +17,10 @@ interface PhoneShell {
 @Injectable({ providedIn: 'root' })
 export class Platform {
   private readonly shell = (window as { Capacitor?: PhoneShell }).Capacitor;
+  private readonly bridges = window as {
+    androidBridge?: { addEventListener?: unknown };
+    veskSealsFrames?: boolean;
+  };
 
   /** On a phone, in the application's own shell: only there are native features to be had. */
   readonly native = this.shell?.isNativePlatform() ?? false;
@@ -26,6 +30,14 @@ export class Platform {
     : navigator.userAgent.includes(' Electron/')
       ? 'electron'
       : 'web';
+
+  /**
+   * Nobody but our own page reaches the native side of the phone's shell: frames with other people's code can be shown.
+   * Android's shell binds it to our address with an object that hears messages, else it gives every frame a plain one.
+   * On iPhones the shell has to be told, and says so: see desktop/README.md.
+   */
+  readonly sealsFrames =
+    !this.native || !!this.bridges.veskSealsFrames || !!this.bridges.androidBridge?.addEventListener;
 
   /** The page has been read, so that its parts can be reached. */
   readonly ready = new Promise<void>((resolve) => {
