@@ -148,6 +148,20 @@ export function change(target: DemoDevice, fields: Status): Status {
   );
 }
 
+const isRecord = (value: unknown): value is Status =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+/** What a record calls itself. */
+const NAMES = ['id', 'ident', 'date', 'title'];
+
+/** Hubs tell no more of a record than what has changed. Another song, or another hour of the forecast, comes whole. */
+export function piece(before: unknown, now: unknown): unknown {
+  if (Array.isArray(before) && Array.isArray(now) && before.length === now.length)
+    return now.map((value, at) => piece(before[at], value));
+  if (!isRecord(before) || !isRecord(now) || NAMES.some((name) => before[name] !== now[name])) return now;
+  const changed = Object.keys(now).filter((field) => !same(before[field], now[field]));
+  return Object.fromEntries(changed.map((field) => [field, piece(before[field], now[field])]));
+}
+
 function settle(target: DemoDevice): void {
   for (const trait of target.traits) {
     if (trait.settle) Object.assign(target.status, trait.settle(target.status));

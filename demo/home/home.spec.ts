@@ -65,7 +65,10 @@ function commandsOf(tile: RoomDevice): { path: string; data: Record<string, unkn
   };
   return [
     ...(tile.data && !tile.modelIconSwitch
-      ? [tile.valueOn, tile.valueOff].map((value) => fill(tile.data!, value))
+      ? (tile.buttons && tile.buttons.length > 2
+          ? tile.buttons.map(({ value }) => value)
+          : [tile.valueOn, tile.valueOff]
+        ).map((value) => fill(tile.data!, value))
       : []),
     ...[tile.dataIconOn, tile.dataIconOff].filter((item) => !!item).map((item) => fill(item, null)),
     ...[...(tile.datasOn ?? []), ...(tile.datasOff ?? [])].map((item) => ({
@@ -115,6 +118,19 @@ describe('The family home', () => {
     expect(events.filter(([event]) => event === 'device')).toEqual([
       ['device', [{ ident: 'living_chandelier', status: { brightness: 50, power: false, power_load: 0 } }]],
     ]);
+  });
+
+  it('tells in pieces what has changed, and another hour of the forecast whole', async () => {
+    const { home, events, send } = start();
+    const told = async () => {
+      await Promise.resolve();
+      return (events.splice(0)[0][1] as LiveDevice[])[0].status!;
+    };
+    send('living_strip', 'set_rgb', { red: 124, green: 182, blue: 0 });
+    expect((await told())['rgb']).toEqual({ blue: 0 });
+    home.passHours(3);
+    const [first] = (await told())['forecast'] as Record<string, unknown>[];
+    expect(Object.keys(first)).toEqual(expect.arrayContaining(['date', 'icon']));
   });
 
   it.each([

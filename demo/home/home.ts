@@ -6,11 +6,11 @@ import { AppleHome } from './apple-home';
 import { Assistant } from './assistant';
 import { DRIVERS } from './catalogue';
 import { moveItem } from './dashboards/position';
-import { change, device, obey, type DemoDevice, type Status } from './device';
+import { change, device, obey, piece, type DemoDevice, type Status } from './device';
 import { HomeKitBridge } from './homekit-bridge';
 import { House, manyLamps } from './house';
 import { Journal } from './journal';
-import { KIND } from './journal-entry';
+import { KIND, switched } from './journal-entry';
 import { Overview, weatherAt } from './live';
 import type { HomeParts } from './parts';
 import { floorPlan } from './plugins/floor-plan';
@@ -80,12 +80,15 @@ export class FamilyHome implements DemoHome {
   private readonly listener: Assistant;
   private readonly routes: Route[];
   private readonly listeners = new Set<Listener>();
-  private readonly changed = new Map<string, Status>();
+  /** What has changed since the last event, as it was before. */
+  private readonly changed = new Map<DemoDevice, Status>();
   private readonly watchers: (() => void)[] = [];
   private stirred = false;
   private clock?: ReturnType<typeof setInterval>;
   private seconds = 0;
   private newcomers = 0;
+  /** So many milliseconds the weather is ahead of the clock. */
+  private ahead = 0;
 
   constructor(options: HomeOptions = {}) {
     this.id = options.id ?? 'vesk-4f2a91c07e';
@@ -98,7 +101,12 @@ export class FamilyHome implements DemoHome {
     const floors = [groundFloor(), upperFloor(), grounds()];
     if (options.lamps) floors.push(manyLamps(options.lamps));
     this.house = new House(floors);
-    const weather = this.house.moveIn(weatherDevice(), 1, null, 0);
+    const weather = this.house.moveIn(
+      weatherDevice(() => Date.now() + this.ahead),
+      1,
+      null,
+      0,
+    );
     this.house.moveIn(
       device(
         {
@@ -232,6 +240,12 @@ export class FamilyHome implements DemoHome {
     this.report(this.house.find(ident), status);
   }
 
+  /** For tests: the weather goes on by so many hours, and the forecast with it. */
+  passHours(hours: number): void {
+    this.ahead += hours * 3_600_000;
+    this.set('weather', {});
+  }
+
   /** For measurements: switches that many lamps in one go. */
   switchLamps(count: number): void {
     for (const lamp of this.house.devices.filter((item) => item.ident.startsWith('load_')).slice(0, count)) {
@@ -278,13 +292,12 @@ export class FamilyHome implements DemoHome {
     const before = { ...target.status };
     const changed = obey(target, name, value);
     const command = target.commands[name];
-    this.tell(target, changed);
+    this.tell(target, changed, before);
     if (changed['linking']) setTimeout(() => this.link(target), LINKING);
     const event = command.event?.(target, value);
     if (event) queueMicrotask(() => this.emit(event.name, event.payload));
     if (user && 'power' in changed && changed['power'] !== before['power']) {
-      const code = changed['power'] ? 'power_on' : 'power_off';
-      this.journal.add({ kind: KIND.manual, device: target.ident, code, user_id: user.id });
+      this.journal.add({ kind: KIND.manual, device: target.ident, code: switched(target), user_id: user.id });
       this.emit('events', { is_readable: false });
     }
     return command.result?.(target, value, user) ?? null;
@@ -319,8 +332,9 @@ export class FamilyHome implements DemoHome {
   }
 
   private report(item: DemoDevice, fields: Status): void {
+    const before = { ...item.status };
     const changed = change(item, fields);
-    this.tell(item, changed);
+    this.tell(item, changed, before);
     const alarm = ['leak', 'smoke'].find((field) => changed[field] === true);
     if (!alarm) return;
     this.journal.add({ kind: KIND.critical, device: item.ident, state: alarm, readable: true });
@@ -338,17 +352,24 @@ export class FamilyHome implements DemoHome {
   }
 
   /** Tells all that changed in one go, after the answer to the command that caused it. */
-  private tell(item: DemoDevice, fields: Status): void {
-    if (Object.keys(fields).length) this.stir();
-    if (!this.listeners.size || !Object.keys(fields).length) return;
+  private tell(item: DemoDevice, changed: Status, before: Status): void {
+    const fields = Object.keys(changed);
+    if (fields.length) this.stir();
+    if (!this.listeners.size || !fields.length) return;
     if (!this.changed.size) {
       queueMicrotask(() => {
-        const list = [...this.changed].map(([ident, status]) => ({ ident, status }));
+        const list = [...this.changed].map(([{ ident, status }, old]) => ({
+          ident,
+          status: Object.fromEntries(
+            Object.keys(old).map((field) => [field, news(field, old[field], status[field])]),
+          ),
+        }));
         this.changed.clear();
         this.emit('device', list);
       });
     }
-    this.changed.set(item.ident, { ...this.changed.get(item.ident), ...fields });
+    const first = Object.fromEntries(fields.map((field) => [field, before[field]]));
+    this.changed.set(item, { ...first, ...this.changed.get(item) });
   }
 
   private emit(event: string, payload: unknown): void {
@@ -368,8 +389,12 @@ export class FamilyHome implements DemoHome {
   }
 }
 
-/** Gives the weather and, with it, the times of sunrise and sunset. */
-function weatherDevice(): DemoDevice {
+/** The report on the equipment is one record. */
+const news = (field: string, before: unknown, now: unknown): unknown =>
+  field === 'climate_equipment' ? now : piece(before, now);
+
+/** Gives the weather and, with it, the times of sunrise and sunset; `clock` is the one that it goes by. */
+function weatherDevice(clock: () => number): DemoDevice {
   const params = { city_id: 4368 };
   return device(
     { ident: 'weather', name: text('Погода', 'Weather'), icon: 'temp_sensor', driver: 'gismeteo.v1', params },
@@ -377,7 +402,7 @@ function weatherDevice(): DemoDevice {
       // By the minute: the status changes no more often.
       settle: () => {
         const place = PLACES.find((item) => item.id === Number(params.city_id));
-        return weatherAt(Math.floor(Date.now() / 60_000) * 60_000, place?.name ?? '');
+        return weatherAt(Math.floor(clock() / 60_000) * 60_000, place?.name ?? '');
       },
     },
   );

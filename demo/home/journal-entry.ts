@@ -1,3 +1,5 @@
+import type { DemoDevice } from './device';
+
 /** Kinds as the hub numbers them. */
 export const KIND = {
   automatic: 0,
@@ -36,4 +38,10 @@ export interface Entry {
   /** What the device did: a code that the client has a text for, or a name. */
   code?: string;
   name?: string;
+}
+
+/** What has happened to a device that was switched: a lock is not on, but open. */
+export function switched({ driver, status }: DemoDevice): string {
+  if (driver === 'zigbee.lock') return status['power'] ? 'command_unlock' : 'command_lock';
+  return status['power'] ? 'power_on' : 'power_off';
 }

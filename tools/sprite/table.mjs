@@ -130,6 +130,7 @@ const DEVICES = {
   security: 'shield-lock',
   intercom: 'phone',
   doorlock: 'lock',
+  'doorlock-open': 'lock-open',
   night: 'moon',
   home: 'home',
   'stairs-0': stairs(0),

@@ -1,5 +1,5 @@
 import { HubError, type DemoUser } from '../../contract';
-import { KIND } from '../journal-entry';
+import { KIND, switched } from '../journal-entry';
 import type { HomeParts } from '../parts';
 import { Abilities } from './abilities';
 import { holds, isMet, spoken, typed } from './conditions';
@@ -118,7 +118,6 @@ export class Automation {
       if (!(error instanceof HubError)) throw error;
     }
     if (user || device.status['power'] === before) return;
-    const code = device.status['power'] ? 'power_on' : 'power_off';
-    this.home.journal.add({ kind: KIND.automatic, device: device.ident, code });
+    this.home.journal.add({ kind: KIND.automatic, device: device.ident, code: switched(device) });
   }
 }

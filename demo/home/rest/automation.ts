@@ -19,7 +19,7 @@ import type { HomeParts } from '../parts';
 import { text } from '../text';
 import { get, post, remove, type Route } from './router';
 
-/** Hubs from here on give a single scene, a catalogue without the scenes, and short answers to a save. */
+/** Hubs from here on give a single scene, a catalogue of scenes without their steps, and short answers to a save. */
 const SINGLE_SCENE = '1.1.262';
 
 const RULE_FIELDS = new Set([
@@ -103,10 +103,19 @@ export function automation(home: HomeParts): Route[] {
     zones: zones(),
     scripts: scenes.map(({ id, name }) => ({ id, name })),
     drivers: DRIVERS.map(({ id, class_name }) => ({ id, class_name })),
-    conditionsEx: {},
+    conditionsEx: {
+      speed: [text('Стоит', 'Stands'), text('Тихо', 'Quiet'), text('Быстро', 'Fast')].map((title, value) => ({
+        value,
+        title,
+      })),
+      battery: [
+        { value: 20, title: text('Садится', 'Low') },
+        { value: 50, title: text('Половина', 'Half') },
+      ],
+    },
   });
 
-  const scenesPayload = (shown = scenes) => ({
+  const scenesPayload = (shown: Partial<Scene>[] = scenes) => ({
     zones: zones(),
     devices: devices().map((device) => ({
       ...device,
@@ -150,7 +159,11 @@ export function automation(home: HomeParts): Route[] {
 
   return [
     get('/api/v2/scripts', () => scenesPayload()),
-    get('/api/v2/scripts/catalog', () => scenesPayload([]), SINGLE_SCENE),
+    get(
+      '/api/v2/scripts/catalog',
+      () => scenesPayload(scenes.map(({ actions: _, ...scene }) => scene)),
+      SINGLE_SCENE,
+    ),
     get('/api/v2/scripts/:id', ({ params }) => scenesPayload([known(scenes, params[0])]), SINGLE_SCENE),
     post('/api/v2/scripts', ({ body, query }) => {
       if (!body['name']) throw new HubError('A scene needs a name', 'WRONG_VALUE');

@@ -54,7 +54,11 @@ export function hall() {
         driver: 'zigbee.lock',
         path: 'lock',
       },
-      tile({ side_menu: true }),
+      tile({
+        side_menu: true,
+        modelIcon: model('power'),
+        modelIcons: { true: 'doorlock-open', false: 'doorlock' },
+      }),
       // On means open, as the lock of a dashboard shows it.
       power(false, text('Входная дверь', 'Front door'), {
         buttons: [

@@ -1,6 +1,6 @@
-import { device } from '../device';
+import { device, model } from '../device';
 import { text } from '../text';
-import { choice, power, tile, toggle } from '../traits/basics';
+import { choice, power, reading, tile, toggle } from '../traits/basics';
 import { camera } from '../traits/camera';
 import { chart } from '../traits/charts';
 import { co2, dust, floorTemperature, humidity, target, temperature, thermostat } from '../traits/climate';
@@ -33,6 +33,25 @@ const sleep = () =>
       { value: 7, title: '7:00' },
       { value: 8, title: '8:00' },
     ]),
+  );
+
+const SPEEDS = [
+  { value: 0, title: text('Выкл.', 'Off') },
+  { value: 1, title: text('Тихо', 'Low') },
+  { value: 2, title: text('Сильно', 'High') },
+];
+
+/** Its tile has more to choose from than on and off. */
+const breather = () =>
+  device(
+    { ident: 'bedroom_breather', name: text('Бризер', 'Air supply'), icon: 'fan', driver: 'wifi.breather' },
+    choice('speed', 0, text('Скорость', 'Speed'), SPEEDS),
+    tile({
+      model: model('speed'),
+      buttons: SPEEDS,
+      data: { command: 'set_speed', ident: ':ident', value: ':value' },
+    }),
+    reading('filter', 0, text('Износ фильтра', 'Filter used'), '%'),
   );
 
 const bedroom = () =>
@@ -124,6 +143,7 @@ const bedroom = () =>
       station(false),
       volume(15),
     ),
+    breather(),
   ]);
 
 const nursery = () =>

@@ -117,6 +117,7 @@ export const SPRITE = `<svg xmlns="http://www.w3.org/2000/svg"><defs>
 <symbol id="security" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M12 3a12 12 0 0 0 8.5 3a12 12 0 0 1 -8.5 15a12 12 0 0 1 -8.5 -15a12 12 0 0 0 8.5 -3"/><path d="M11 11a1 1 0 1 0 2 0a1 1 0 1 0 -2 0"/><path d="M12 12l0 2.5"/></g></symbol>
 <symbol id="intercom" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M5 4h4l2 5l-2.5 1.5a11 11 0 0 0 5 5l1.5 -2.5l5 2v4a2 2 0 0 1 -2 2a16 16 0 0 1 -15 -15a2 2 0 0 1 2 -2"/></g></symbol>
 <symbol id="doorlock" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M5 13a2 2 0 0 1 2 -2h10a2 2 0 0 1 2 2v6a2 2 0 0 1 -2 2h-10a2 2 0 0 1 -2 -2v-6"/><path d="M11 16a1 1 0 1 0 2 0a1 1 0 0 0 -2 0"/><path d="M8 11v-4a4 4 0 1 1 8 0v4"/></g></symbol>
+<symbol id="doorlock-open" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M5 13a2 2 0 0 1 2 -2h10a2 2 0 0 1 2 2v6a2 2 0 0 1 -2 2h-10a2 2 0 0 1 -2 -2l0 -6"/><path d="M11 16a1 1 0 1 0 2 0a1 1 0 1 0 -2 0"/><path d="M8 11v-5a4 4 0 0 1 8 0"/></g></symbol>
 <symbol id="night" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M12 3c.132 0 .263 0 .393 0a7.5 7.5 0 0 0 7.92 12.446a9 9 0 1 1 -8.313 -12.454l0 .008"/></g></symbol>
 <symbol id="home" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M5 12l-2 0l9 -9l9 9l-2 0"/><path d="M5 12v7a2 2 0 0 0 2 2h10a2 2 0 0 0 2 -2v-7"/><path d="M9 21v-6a2 2 0 0 1 2 -2h2a2 2 0 0 1 2 2v6"/></g></symbol>
 <symbol id="stairs-0" viewBox="0 0 32 24"><g transform="translate(4 0)"><path d="M3 20.5h4.5v-5H12v-5h4.5v-5H21"/></g></symbol>

@@ -20,11 +20,7 @@ import { DashboardSwitchComponent } from './switch.component';
       >
         <i class="knob"></i>
         <svg-icon name="doorlock" />
-        <svg class="icon" viewBox="0 0 24 24" aria-hidden="true">
-          <path
-            d="M5 13a2 2 0 0 1 2-2h10a2 2 0 0 1 2 2v6a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2zm6 3a1 1 0 1 0 2 0 1 1 0 1 0-2 0M8 11V6a4 4 0 0 1 8 0"
-          />
-        </svg>
+        <svg-icon class="unlocked" name="doorlock-open" />
         @if (alarm; as name) {
           <svg-icon class="alarm" [class]="corner" [name]="name" />
         }
