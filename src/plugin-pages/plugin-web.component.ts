@@ -185,11 +185,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   // ——— the document
 
   async load(): Promise<void> {
-    if (this.destroyed) return;
-    if (!this.platform.sealsFrames) {
-      this.error = 'Страницы плагинов открываются только в браузере';
-      return;
-    }
+    if (this.destroyed || !this.platform.sealsFrames) return;
     const { socket, ident, deviceId, resource, revision, bindingsRevision } = this;
     const hubId = this.storage.server_id;
     const key = JSON.stringify([hubId, socket.authenticatedUserId, ident, deviceId, resource, revision]);

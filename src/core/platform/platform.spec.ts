@@ -35,6 +35,19 @@ describe('Platform', () => {
       const platform = new Platform();
       expect([platform.name, platform.native]).toEqual([name, native]);
     });
+
+  it.each([
+    ['a shell that does not say so', {}, false],
+    ['an Android shell that answers every frame', { androidBridge: { postMessage() {} } }, false],
+    ['an Android shell bound to our address', { androidBridge: { addEventListener() {} } }, true],
+    ['an iPhone shell that answers our page alone', { veskSealsFrames: true }, true],
+    ['a browser', { Capacitor: undefined }, true],
+  ])('keeps frames from the native side: %s', (_, globals, sealed) => {
+    for (const [name, value] of Object.entries({ Capacitor: shell('ios', true), ...globals })) {
+      vi.stubGlobal(name, value);
+    }
+    expect(new Platform().sealsFrames).toBe(sealed);
+  });
 });
 
 describe('native features', () => {

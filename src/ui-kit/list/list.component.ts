@@ -15,6 +15,7 @@ import { BaseControlComponent } from '../base/base-control.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
 import { LoaderComponent } from '../loader/loader.component';
 import { PaginationComponent } from '../pagination/pagination.component';
+import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
 import { InPiecesPipe } from '../swipe-pager/in-pieces.pipe';
 import { UpDownComponent } from '../up-down/up-down.component';
 import { IndependentColumns } from './independent-columns';
@@ -45,6 +46,7 @@ const [ENTRANCE, ENTRANCES] = [0.05, 10];
     NgTemplateOutlet,
     PaginationComponent,
     PerfectScrollbarComponent,
+    SafeHtmlPipe,
     SvgIconComponent,
     UpDownComponent,
   ],

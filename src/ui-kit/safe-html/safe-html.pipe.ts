@@ -1,12 +1,38 @@
 import { Pipe, PipeTransform, SecurityContext } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
-/** Shows a text that holds markup from outside: `[innerHTML]="text | safeHtml"`. Scripts and styles go. */
+/** Whatever stands in these is fetched as soon as it is drawn. */
+const FETCHED = ['src', 'poster', 'background'];
+
+function isOwn(address: string): boolean {
+  if (!URL.canParse(address, document.baseURI)) return false;
+  const { protocol, host } = new URL(address, document.baseURI);
+  return protocol === 'data:' || (protocol === location.protocol && host === location.host);
+}
+
+/**
+ * Shows a text that holds markup from outside: `[innerHTML]="text | safeHtml"`. Scripts and styles go, and so do pictures
+ * from elsewhere: whoever writes them would have each reader's device ask any address. Links open apart.
+ */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {
   constructor(private readonly sanitizer: DomSanitizer) {}
 
-  transform(text: string | null | undefined): string {
-    return this.sanitizer.sanitize(SecurityContext.HTML, text ?? '') ?? '';
+  transform(value: string | number | null | undefined): string {
+    const text = String(value ?? '');
+    if (!text.includes('<')) return text;
+    const html = this.sanitizer.sanitize(SecurityContext.HTML, text) ?? '';
+    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    for (const element of body.querySelectorAll('*')) {
+      element.removeAttribute('srcset');
+      for (const name of FETCHED) {
+        if (!isOwn(element.getAttribute(name) ?? '')) element.removeAttribute(name);
+      }
+    }
+    for (const link of body.querySelectorAll<HTMLAnchorElement>('[href^="http" i]')) {
+      link.target = '_blank';
+      link.rel = 'noopener noreferrer';
+    }
+    return body.innerHTML;
   }
 }
