@@ -13,8 +13,8 @@ interface ForecastEntry {
 }
 
 const SHOWN = 3;
-/** The date is in Russian in every language. */
-const DAY = new Intl.DateTimeFormat('ru-RU', { weekday: 'long', day: '2-digit', month: 'short' });
+const DAY = { weekday: 'long', day: '2-digit', month: 'short' } as const;
+const DAYS = { ru: new Intl.DateTimeFormat('ru-RU', DAY), en: new Intl.DateTimeFormat('en-GB', DAY) };
 
 /** The time, the date, and the weather that the hub knows. */
 @Component({
@@ -24,7 +24,7 @@ const DAY = new Intl.DateTimeFormat('ru-RU', { weekday: 'long', day: '2-digit', 
     <div class="now">
       <div class="clock">
         <b>{{ clockValue }}</b>
-        <span class="date" lang="ru">{{ dateValue }}</span>
+        <span class="date">{{ dateValue }}</span>
       </div>
       @if (weather; as entry) {
         @if (hasTemperature(entry)) {
@@ -61,7 +61,7 @@ export class WeatherItemComponent extends BaseControlComponent {
   }
 
   protected get dateValue(): string {
-    return DAY.format(this.now);
+    return DAYS[this.ui.lc_code].format(this.now);
   }
 
   protected get weather(): SummaryItem | null {
