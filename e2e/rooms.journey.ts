@@ -211,6 +211,8 @@ export const journeys: Journey[] = [
       await menu.locator('app-switcher button').first().click();
       await page.waitForTimeout(300);
       assert.deepEqual(told('living_floor_lamp'), [['power', false]]);
+      demo.home.set('living_floor_lamp', { power: true });
+      await button(menu, 'on').and(page.locator('[aria-pressed=true]')).waitFor();
       await button(menu, 'Close').click();
       await menu.waitFor({ state: 'detached' });
       await finger.swipe({ x: 340, y: 220 }, { x: 60, y: 225 });
@@ -275,6 +277,33 @@ export const journeys: Journey[] = [
       await openDevice(page, 'Speaker');
       await notice.getByText('The device is offline').waitFor();
       await button(page, 'Turn on').and(page.locator(':disabled')).waitFor();
+    },
+  },
+  {
+    name: 'what another phone chooses, renames or moves is so on the open pages',
+    async run(context) {
+      const { page, demo } = context;
+      const ask = (method: string, path: string, body = {}) =>
+        demo.home.request(method, path, body, demo.user);
+      const { devices } = ask('get', '/api/v3/devices/list') as { devices: { id: number; ident: string }[] };
+      const change = (ident: string, body: object) =>
+        ask('put', `/api/v3/devices/${devices.find((device) => device.ident === ident)!.id}`, body);
+
+      await openRoom(context, PHONE, 'Boiler room');
+      await openDevice(page, 'Boiler');
+      demo.home.set('boiler', { section: 'water' });
+      await page.getByRole('tab', { name: 'Hot water', selected: true }).waitFor();
+      change('boiler', { name: 'Heater' });
+      change('bath_leak', { zone_id: 12 });
+      await page.locator('app-header').getByText('Heater').waitFor();
+      for (const _ of [1, 2]) {
+        await button(page, 'Back').click();
+        await page.waitForTimeout(MOVING);
+      }
+      await button(page, 'Heater').waitFor();
+      await page.getByRole('heading', { name: /Leak: Leak sensor/ }).waitFor();
+      await page.getByRole('heading', { name: 'Bathroom', exact: true }).waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
     },
   },
   {

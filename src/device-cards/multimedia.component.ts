@@ -48,8 +48,13 @@ export class MultimediaComponent extends BaseComponent {
     this.listen(this.ui.headerMenuSub(), (item) => this.openEntry(item));
     this.listen(this.socket.refreshSub(), (refresh) => this.ui.update(refresh));
     this.listen(this.ui.roomsSub(), () => {
-      if (this.device) this.device = this.ui.findDevice(this.device.ident) ?? this.device;
-      else if (!this.deviceAlreadyUpdated) void this.openLast();
+      if (this.device) {
+        // Players come, go, and are called something else.
+        this.build(this.device.ident);
+        this.markActive();
+      } else if (!this.deviceAlreadyUpdated) {
+        void this.openLast();
+      }
     });
     // The footer's sub-menu names a player before a page that must be loaded first can hear it.
     this.openEntry(this.ui.view);

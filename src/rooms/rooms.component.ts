@@ -2,7 +2,7 @@ import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
 import { lowWindow } from '../core/helpers/dom';
-import type { DeviceFunction, Room, RoomDevice, RoomPage } from '../core/records/home';
+import type { Room, RoomDevice, RoomPage } from '../core/records/home';
 import type { HubListItem } from '../core/ui/ui-menu.service';
 import type { ContextMenuItem } from '../core/ui/ui-interaction.service';
 import { BaseComponent } from '../ui-kit/base/base.component';
@@ -15,7 +15,7 @@ import { InPiecesPipe } from '../ui-kit/swipe-pager/in-pieces.pipe';
 import { SwipePagerComponent } from '../ui-kit/swipe-pager/swipe-pager.component';
 import { DeviceViewComponent } from './device-view/device-view.component';
 import { DeviceComponent } from './device/device.component';
-import { unitOf } from './range/range-rules';
+import { controlFor, POWER } from './held-menu';
 import { RoomComponent } from './room/room.component';
 import { RoomsOrder } from './rooms-order';
 import { columnsFor, deviceKey, functionsVisible, pagesWithRooms } from './rooms.model';
@@ -82,7 +82,7 @@ export class RoomsComponent extends BaseComponent {
       if (this.frames.subFrame === 'rooms') this.changeRoomParent(ident as number | null);
     });
     this.after(0, () => {
-      if (!this.selectedDevice && !this.ui.activeRoom) this.frames.title = this.ui.servers.defaultTitle ?? '';
+      if (!this.selectedDevice && !this.ui.activeRoom) this.frames.title = this.title;
     });
     this.listen(this.socket.summarySub(), () => this.ui.update());
     this.listen(this.ui.headerMenuSub(), (item) => this.ui.changeServer(item as HubListItem));
@@ -209,9 +209,13 @@ export class RoomsComponent extends BaseComponent {
     this.selectedDevice = device;
     this.ui.activeDevice = device;
     this.frames.title = device.title;
+    this.showTabs(device);
+    this.frames.frameSubUpdate();
+  }
+
+  private showTabs(device: RoomDevice): void {
     this.frames.setDeviceHeaderItems('device1', device);
     this.frames.updateHeaderItems();
-    this.frames.frameSubUpdate();
   }
 
   protected toggleRoomDevice(device: RoomDevice): void {
@@ -246,6 +250,15 @@ export class RoomsComponent extends BaseComponent {
     this.widthWatcher.observe(container.nativeElement);
   }
 
+  private get title(): string {
+    const { activeRoom, servers } = this.ui;
+    const { subFrameCurrent } = this.frames;
+    if (this.selectedDevice && subFrameCurrent === 'device1') return this.selectedDevice.title;
+    return activeRoom && subFrameCurrent !== 'rooms'
+      ? this.ui.getRoomTitle(activeRoom)
+      : (servers.defaultTitle ?? '');
+  }
+
   private followTree(): void {
     this.updateRooms();
     const { activeRoom } = this.ui;
@@ -253,6 +266,8 @@ export class RoomsComponent extends BaseComponent {
       this.click(null);
       return;
     }
+    // It may be called something else now.
+    this.frames.title = this.title;
     if (!this.selectedDevice) return;
     if (activeRoom?.devices) {
       const key = deviceKey(this.selectedDevice);
@@ -260,6 +275,7 @@ export class RoomsComponent extends BaseComponent {
       this.ui.activeDevice = this.selectedDevice;
       // Somebody has removed it: an empty page would stay.
       if (!this.selectedDevice) this.frames.goBack(this.ui.getRoomTitle(activeRoom));
+      else this.showTabs(this.selectedDevice);
     } else if (this.frames.subFrameCurrent === 'rooms') {
       this.selectedDevice = null;
       this.ui.activeDevice = null;
@@ -298,38 +314,17 @@ export class RoomsComponent extends BaseComponent {
   }
 
   private contextMenu(item: ContextMenuItem): void {
-    const { device, room } = item.data ?? {};
+    const { device, room, func } = item.data ?? {};
     // Cameras build menus with the same ids.
     if (item.owner || !device || !this.ui.findDevice(device.ident)) return;
     if (item.id === -1) {
       this.ui.activeRoom = room;
       this.ui.setHeaderMenu(null);
       this.clickDevice(device);
-    } else if (item.id >= 0) {
-      const func = device.functions?.[item.id];
-      if (func) this.ui.showContextMenu([controlFor(func, item)]);
-    } else {
-      const func = device.functions?.[item.params?.functionIndex ?? -1];
-      if (!func) return;
-      func.value = item.value;
-      if (item.id === -2) this.ui.clickButtons(device, func);
+    } else if (func && device.functions?.includes(func)) {
+      if (item.id >= 0) this.ui.showContextMenu([controlFor(func, item)]);
+      else if (item.id === POWER) this.ui.clickButtons(device, func);
       else this.ui.changeSlider(device, func);
     }
   }
-}
-
-const CONTROL_IDS: Partial<Record<string, number>> = { power: -2, speed: -3, t_set: -4 };
-
-/** The second menu holds one control for the function that was chosen in the first. */
-function controlFor(func: DeviceFunction, { id, data }: ContextMenuItem): ContextMenuItem {
-  const { valueMin, valueMax, valueStep, value } = func;
-  const isPower = func.type === 'power';
-  return {
-    id: CONTROL_IDS[func.type] ?? -4,
-    title: [func.title].flat().join(' '),
-    type: isPower ? 'switcher' : 'slider',
-    value,
-    params: { valueMin, valueMax, valueStep, unit: unitOf(func), legend: func['legend'], functionIndex: id },
-    data,
-  };
 }

@@ -31,13 +31,23 @@ function mergeFunction(kept: DeviceFunction, { value: _value, ...incoming }: Dev
   renewFields(kept, incoming as DeviceFunction, FUNCTION_MARKS);
 }
 
+/** In any order, and with others beside them: a menu or a finger may hold one. */
+function mergeFunctions(kept: DeviceFunction[], incoming: DeviceFunction[]): DeviceFunction[] {
+  const left = [...kept];
+  const merged = incoming.map((func) => {
+    const at = left.findIndex((old) => old.type === func.type && old.view === func.view);
+    if (at < 0) return func;
+    const [old] = left.splice(at, 1);
+    mergeFunction(old, func);
+    return old;
+  });
+  return Object.assign(kept, merged, { length: merged.length });
+}
+
 function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
   const { functions } = kept;
   renewFields(kept, incoming, TILE_MARKS);
-  if (functions && functions.length === incoming.functions?.length) {
-    functions.forEach((func, index) => mergeFunction(func, incoming.functions![index]));
-    kept.functions = functions;
-  }
+  if (functions && incoming.functions) kept.functions = mergeFunctions(functions, incoming.functions);
   kept.loading = undefined;
   return kept;
 }

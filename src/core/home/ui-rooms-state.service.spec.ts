@@ -98,8 +98,9 @@ describe('A reload', () => {
     expect(kept.functions![0]).toBe(level);
     expect(level).toEqual({ ...slider('level', { title: 'New' }), value: 40, moving: true });
 
-    load([room(1, [tile(1, { functions: [slider('level')] })])]);
-    expect(kept.functions![0]).not.toBe(level);
+    const [, speed] = kept.functions!;
+    load([room(1, [tile(1, { functions: ['speed', 'volume', 'level'].map((type) => slider(type)) })])]);
+    expect(kept.functions!.map((func) => [speed, level].indexOf(func))).toEqual([0, -1, 1]);
   });
 
   it.each([null, 'device-1'])('tells the tiles of one device apart (%s)', async (ident) => {

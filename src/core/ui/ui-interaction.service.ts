@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { Room, RoomDevice } from '../records/home';
+import type { DeviceFunction, Room, RoomDevice } from '../records/home';
 import type { FramesService } from './frames.service';
 
 /** An entry of the context menu sheet. What its id means is known to whoever builds the menu. */
@@ -9,15 +9,17 @@ export interface ContextMenuItem {
   /** "switcher" and "slider" put a control into the entry, which writes `value`. */
   type?: string;
   value?: unknown;
+  /** The value whose command the hub has not answered yet, and the value whose command failed. */
+  loading?: unknown;
+  error?: unknown;
   params?: {
     valueMin?: number;
     valueMax?: number;
     valueStep?: number;
     unit?: string;
     legend?: unknown;
-    functionIndex?: number;
   };
-  data?: { device?: RoomDevice; room?: Room | null };
+  data?: { device?: RoomDevice; room?: Room | null; func?: DeviceFunction };
   /** Who built the menu and waits for the choice. The menus of tiles have none: the open page takes those. */
   owner?: object;
 }
@@ -151,8 +153,8 @@ export class UiInteractionService {
 
   getDeviceContextMenu(device: RoomDevice, room: Room | null, extendedTitle: string): ContextMenuItem[] {
     const data = { device, room };
-    const items = (device.functions ?? []).map(({ type, title }, id): ContextMenuItem => {
-      return { id, data, title: [title].flat().join(' '), type };
+    const items = (device.functions ?? []).map((func, id): ContextMenuItem => {
+      return { id, data: { ...data, func }, title: [func.title].flat().join(' '), type: func.type };
     });
     return [
       ...items.filter((item) => SHORTCUTS.includes(item.type!)),

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, type DoCheck, type ElementRef, inject, Input, ViewChild } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { scrollBehavior } from '../../core/helpers/dom';
+import { activeTab } from '../../core/home/active-tab';
 import { ownerIdent } from '../../core/home/command-template';
 import { LongClickService } from '../../core/home/long-click.service';
 import type {
@@ -99,7 +100,6 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
 
   @ViewChild('scroll', { static: true }) private scroll!: ElementRef<HTMLElement>;
   private readonly switcherButtons = new SwitcherButtons();
-  protected activeHeader: string | null = null;
   private wasActive = false;
 
   override onInit(): void {
@@ -110,9 +110,6 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     this.listen(this.frames.headerSub(), (item) => {
       if (this.active) this.chooseHeader(item as unknown as DeviceHeaderItem);
     });
-    const { active_header, header_items, header_value } = this.device;
-    this.activeHeader =
-      active_header ?? header_items?.find(({ value }) => value === header_value)?.ident ?? null;
   }
 
   /** The tree's objects are changed in place: the rows follow with every pass. */
@@ -128,6 +125,10 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     this.timers.trace('destroy');
     if (this.active) this.hideToolbar(false);
     this.timers.stop();
+  }
+
+  protected get activeHeader(): string | null {
+    return activeTab(this.device);
   }
 
   protected get mediaCard(): boolean {
@@ -310,7 +311,6 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   // ——— private
 
   private chooseHeader(item: DeviceHeaderItem): void {
-    this.activeHeader = item.ident;
     this.device.active_header = item.ident;
     if (!item.command) return;
     this.device.header_value = item.ident;

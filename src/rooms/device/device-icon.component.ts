@@ -63,9 +63,6 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
 
   override onInit(): void {
     this.shown = this.value;
-    this.label = this.overview
-      ? this.device.iconTitle || this.device.title
-      : shortLabel(this.device, this.room);
   }
 
   /** Hundreds of icons stand on a floor: looking is cheaper than hearing of every device's changes. */
@@ -76,6 +73,8 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
     const raised = deviceStatus(this.device.ident, live);
     this.alarm = isAlarm(raised) ? raised : null;
     this.subIcon = subIcon(this.device);
+    const { iconTitle, title } = this.device;
+    this.label = this.overview ? iconTitle || title : shortLabel(this.device, this.room);
   }
 
   /** What a mark says to the eye, the name says to the ear. */

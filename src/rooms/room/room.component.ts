@@ -1,4 +1,4 @@
-import { Component, type ElementRef, inject, Input, NgZone, ViewChild } from '@angular/core';
+import { Component, type DoCheck, type ElementRef, inject, Input, NgZone, ViewChild } from '@angular/core';
 import { roomColorClass } from '../../core/helpers/room-color';
 import { resolveRoomIcon } from '../../core/home/room-icons';
 import { deviceStatus, isAlarm, type RoomStatus } from '../../core/home/room-views';
@@ -25,7 +25,7 @@ import { scrollSideways } from './wheel';
     '[class.warning]': "status?.name === 'door_sensor'",
   },
 })
-export class RoomComponent extends BaseControlComponent {
+export class RoomComponent extends BaseControlComponent implements DoCheck {
   private readonly zone = inject(NgZone);
 
   @Input({ required: true }) room!: Room;
@@ -50,18 +50,21 @@ export class RoomComponent extends BaseControlComponent {
   protected status: { name: RoomStatus; color: Record<string, boolean> } | null = null;
 
   override onInit(): void {
-    this.updateStatus();
     this.updateIcons();
-    this.listen(this.socket.refreshExSub(), () => {
-      this.updateStatus();
-      this.updateIcons();
-    });
+    this.listen(this.socket.refreshExSub(), () => this.updateIcons());
     this.listen(this.socket.roomSensorsSub(), () => this.updateIcons());
     this.listen(this.socket.changeRoomSub(), (room) => {
       if ((room as Room | null)?.id !== this.room.id) return;
       this.visibleIcons.length = 0;
       this.updateIcons();
     });
+  }
+
+  /** Sensors speak, and they move from room to room. */
+  ngDoCheck(): void {
+    const name = this.ui.getActiveStatus(this.room);
+    if (name === (this.status?.name ?? null)) return;
+    this.status = name && { name, color: this.roomColor };
   }
 
   protected get roomIcon(): string {
@@ -91,12 +94,6 @@ export class RoomComponent extends BaseControlComponent {
 
   protected showMenu(device: RoomDevice): void {
     this.ui.showContextMenu(this.ui.getDeviceContextMenu(device, this.room));
-  }
-
-  private updateStatus(): void {
-    const name = this.ui.getActiveStatus(this.room);
-    if (name === (this.status?.name ?? null)) return;
-    this.status = name && { name, color: this.roomColor };
   }
 
   private updateIcons(): void {
