@@ -24,6 +24,9 @@ export class ScriptsComponent extends BaseComponent {
   scripts: ScriptsModel | null = null;
   selectedScript: Script | null = null;
 
+  /** Left while it was saved. */
+  private underWay: Script | null = null;
+
   protected readonly copy = new HubCopy<ScriptsPayload>('scripts', this, {
     load: () => this.socket.getScripts(),
     update: (payload) => this.update(payload),
@@ -52,7 +55,9 @@ export class ScriptsComponent extends BaseComponent {
 
   /** The editor gets a copy: what is not saved is gone when it closes. */
   protected edit(script: Script): void {
-    this.selectedScript = script.copy();
+    // Whoever comes back before the hub has answered finds it as it was decided.
+    const known = script.id && script.id === this.underWay?.id ? this.underWay : script;
+    this.selectedScript = known.copy();
     this.frames.setCurrent('scripts', 'edit', script.name || this.ui.lcl.scripts.add);
   }
 
@@ -117,7 +122,12 @@ export class ScriptsComponent extends BaseComponent {
       return true;
     }
     // Whoever does not wait for the hub finds in the list what became of it.
-    const look = () => void this.getScripts();
+    const { selectedScript } = this;
+    const look = () => {
+      if (this.underWay === selectedScript) this.underWay = null;
+      void this.getScripts();
+    };
+    if (this.editor?.sending) this.underWay = selectedScript;
     this.editor?.sending?.then(look, look);
     this.close();
     return true;
