@@ -3,6 +3,7 @@ import { isFormValid } from '../core/helpers/form';
 import { jsonStringify } from '../core/helpers/json';
 import type { CustomSetting } from '../core/records/hub';
 import { CUSTOM_PAGE } from '../core/ui/menu-item';
+import { UiLoadingService } from '../core/ui/ui-loading.service';
 import { BaseComponent } from '../ui-kit/base/base.component';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 import { ButtonComponent } from '../ui-kit/button/button.component';
@@ -12,9 +13,10 @@ import { FrameComponent } from '../ui-kit/frame/frame.component';
 import { ListComponent } from '../ui-kit/list/list.component';
 import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { CustomOfflineService } from './custom-offline.service';
-import { describeFields, resolveIconPack, unanswered } from './fields';
+import { describeFields, fillForm, resolveIconPack, unanswered } from './fields';
 import { hubOf } from './hub';
 import { OfflineWork, type OfflinePage } from './offline-work';
+import { OnlineCards } from './online-cards';
 import {
   deepClone,
   itemsOf,
@@ -48,7 +50,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   private readonly customOffline = inject(CustomOfflineService);
   private readonly hub = hubOf(this.ui, (card) => this.shown.getItemName(card));
+  private readonly cards = new OnlineCards(this.hub, (answer) => this.ui.saving(answer));
   private readonly offline = new OfflineWork(this, this.hub, this.customOffline);
+  /** Of this page alone: what others wait for does not hide the list. */
+  protected readonly loader = new UiLoadingService();
   private filter = '';
   private selected: CustomItem | null = null;
   /** The page that the card in the editor belongs to. */
@@ -172,11 +177,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.editEpoch++;
     this.selected = deepClone(card);
     this.selectedFrom = this.openPage;
-    for (const { id, manualInput } of this.settings?.fields ?? []) {
-      const fallback = this.inputs.find(({ name }) => name === id)?.defaultValue || null;
-      this.form.controls[id]?.setValue(id in card ? card[id] : fallback);
-      if (manualInput?.id) this.form.controls[manualInput.id]?.setValue(card[manualInput.id] ?? null);
-    }
+    fillForm(this.form, this.settings?.fields ?? [], this.inputs, card);
     // What is asked for depends on what the card holds.
     this.editor?.updateInputs();
     this.ui.errors = {};
@@ -231,8 +232,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
         await this.keep(this.offline.save(selected, data));
         return;
       }
-      const value = { id: selected.id, custom_data_id: settings.id, data };
-      const isDone = await this.ask(() => this.hub.save({ ident: settings.ident, value }));
+      const isDone = await this.ask(() => this.cards.save(selected, data, settings, itemsOf(this.data)));
       // Whoever has gone on to another card or page meanwhile stays there.
       const isStillOpen = editEpoch === this.editEpoch && this.frames.subFrameCurrent === 'customEdit';
       if (isDone && isStillOpen) this.goBack();
@@ -338,8 +338,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     }
     const load = ++this.load;
     const query = this.getCurrentQuery();
+    // What others have changed comes into the list that somebody reads.
+    const isShown = jsonStringify(query) === jsonStringify(this.shown.query);
     this.missedReply = false;
-    this.ui.startLoading();
+    if (!isShown) this.startLoading();
     try {
       const reply = await this.hub.list(settings, query);
       if (load !== this.load) return;
@@ -348,7 +350,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     } catch {
       this.stay(query);
     } finally {
-      this.ui.stopLoading();
+      if (!isShown) this.stopLoading();
     }
   }
 
@@ -394,17 +396,27 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   /** A change that goes to the hub at once; afterwards the list comes anew. The hub's refusal is a notice already. */
   private async ask(work: () => Promise<unknown>): Promise<boolean> {
-    this.ui.startLoading();
+    this.startLoading();
     try {
       await work();
       this.update();
       return true;
     } catch (failure) {
-      if (!failure) this.tellNotConnected();
+      if (!failure) this.ui.tellUnanswered();
       return false;
     } finally {
-      this.ui.stopLoading();
+      this.stopLoading();
     }
+  }
+
+  startLoading(): void {
+    this.loader.startLoading();
+    this.ui.startLoading();
+  }
+
+  stopLoading(): void {
+    this.loader.stopLoading();
+    this.ui.stopLoading();
   }
 
   /** Nobody has answered, so nobody has said anything yet. */

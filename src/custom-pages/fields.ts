@@ -61,6 +61,20 @@ export function describeFields(setting: CustomSetting | null | undefined, iconPa
   };
 }
 
+/** Shows a card; what it lacks begins as its field says. */
+export function fillForm(
+  { controls }: FormGroup,
+  fields: readonly CustomSettingField[],
+  inputs: readonly InputDescriptor[],
+  card: Record<string, unknown>,
+): void {
+  for (const { id, manualInput } of fields) {
+    const fallback = inputs.find(({ name }) => name === id)?.defaultValue || null;
+    controls[id]?.setValue(id in card ? card[id] : fallback);
+    if (manualInput?.id) controls[manualInput.id]?.setValue(card[manualInput.id] ?? null);
+  }
+}
+
 /** A field that wants something chosen or typed, and has neither. */
 export function unanswered(
   inputs: readonly InputDescriptor[],

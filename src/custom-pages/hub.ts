@@ -25,8 +25,6 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
     save: (payload) => socket.addCustomData(payload),
     command: (payload) => socket.updateCustomData(payload),
     delete: (id) => socket.deleteCustomData(id),
-    startLoading: () => ui.startLoading(),
-    stopLoading: () => ui.stopLoading(),
     refused: (operation) => {
       const name =
         operation.name || (operation.type === 'upsert' ? nameOf(operation.payload.value.data) : '');

@@ -62,8 +62,6 @@ class Home implements OfflineHub {
       for (const card of this.cards) if (value.items.includes(card.id)) card['urgent'] = true;
     });
 
-  startLoading = () => {};
-  stopLoading = () => {};
   refused = (operation: OfflineOperation) => void this.refusals.push(operation);
 
   private card(id: unknown) {
@@ -102,6 +100,8 @@ async function openWindow(home: Home, shared: MemoryStore) {
     applyData: (data, _, asked) => void shown.applyData(data, asked),
     stay: () => {},
     goBack: () => true,
+    startLoading: () => {},
+    stopLoading: () => {},
     log: () => {},
   };
   const work = new OfflineWork(page, home, new CustomOfflineService(await memoryStorage(store)));

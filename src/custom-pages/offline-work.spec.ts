@@ -21,14 +21,12 @@ class Home {
     [{ id: 3, name: 'Soap' }],
   ];
   readonly changes: string[] = [];
-  readonly startLoading = () => {};
-  readonly stopLoading = () => {};
   readonly refused = () => {};
 
-  async list(_: unknown, { page }: CustomPageQuery): Promise<CustomPageData> {
+  list = async (_: unknown, { page }: CustomPageQuery): Promise<CustomPageData> => {
     if (!this.connected) return Promise.reject();
     return deepClone({ categories: [{ id: 1, items: this.pages[page - 1] }], pages: this.pages.length });
-  }
+  };
 
   async save({ value: { id, data } }: Parameters<OfflineHub['save']>[0]): Promise<void> {
     this.changes.push(`save ${data['name']}`);
@@ -58,6 +56,8 @@ async function open(home = new Home(), store = new MemoryStore()) {
     applyData: (data, _, asked) => void shown.applyData(data, asked),
     stay: () => (query = shown.query ?? query),
     goBack: () => true,
+    startLoading: () => {},
+    stopLoading: () => {},
     log: () => {},
   };
   const work = new OfflineWork(page, home, new CustomOfflineService(await memoryStorage(store)));

@@ -25,6 +25,8 @@ export interface OfflinePage {
   /** What was asked for cannot be had: the page stays with what it shows. */
   stay(asked: CustomPageQuery): void;
   goBack(): boolean;
+  startLoading(): void;
+  stopLoading(): void;
   log(event: string, details?: object): void;
 }
 
@@ -38,10 +40,19 @@ export interface OfflineHub {
   save: OfflineExecutor['upsert'];
   command: OfflineExecutor['command'];
   delete: OfflineExecutor['delete'];
-  startLoading(): void;
-  stopLoading(): void;
   /** Tells the user which change the hub did not take. */
   refused(operation: OfflineOperation): void;
+}
+
+export async function allCards(
+  { list }: Pick<OfflineHub, 'list'>,
+  setting: CustomSetting,
+): Promise<CustomItem[]> {
+  const first = await list(setting, { filter: '', page: 1 });
+  const others = Array.from({ length: Math.max(0, (first.pages ?? 1) - 1) }, (_, index) =>
+    list(setting, { filter: '', page: index + 2 }),
+  );
+  return [first, ...(await Promise.all(others))].flatMap(itemsOf);
 }
 
 /** A change of the open page, with the place where it belongs. */
@@ -107,14 +118,14 @@ export class OfflineWork {
       return;
     }
     const isEmpty = !this.page.shown.data;
-    if (isEmpty) this.hub.startLoading();
+    if (isEmpty) this.page.startLoading();
     try {
       await this.fetchAndCache(place, 'offline-update');
     } catch (failure) {
       this.page.stay(place.query);
       throw failure;
     } finally {
-      if (isEmpty) this.hub.stopLoading();
+      if (isEmpty) this.page.stopLoading();
     }
   }
 
@@ -258,18 +269,10 @@ export class OfflineWork {
       upsert: here((payload) => this.hub.save(payload)),
       delete: here((id) => this.hub.delete(id)),
       command: here((payload) => this.hub.command(payload)),
-      cards: here(() => this.allCards(setting)),
+      cards: here(() => allCards(this.hub, setting)),
       refused: (operation) => this.hub.refused(operation),
     };
     return this.queue.processQueue(context, executor, () => this.isHere(place));
-  }
-
-  private async allCards(setting: CustomSetting): Promise<CustomItem[]> {
-    const first = await this.hub.list(setting, { filter: '', page: 1 });
-    const others = Array.from({ length: Math.max(0, (first.pages ?? 1) - 1) }, (_, index) =>
-      this.hub.list(setting, { filter: '', page: index + 2 }),
-    );
-    return [first, ...(await Promise.all(others))].flatMap(itemsOf);
   }
 
   // ——— what the hub has

@@ -48,7 +48,7 @@ export function needsList({ sent = {} }: OfflineState, operation: OfflineOperati
 }
 
 /** How many values a card shares with one that was made here; none when it is called something else. */
-function likeness(card: CustomItem, data: Values): number {
+export function likeness(card: CustomItem, data: Values): number {
   const name = namingField(data, 'product_id');
   if (name && !isSame(card[name], data[name])) return 0;
   return Object.entries(data).filter(([field, value]) => isSame(card[field], value)).length;

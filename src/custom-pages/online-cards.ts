@@ -1,0 +1,42 @@
+import type { CustomSetting } from '../core/records/hub';
+import { allCards, type OfflineHub } from './offline-work';
+import { sameId, type CustomItem } from './records';
+import { likeness } from './sending';
+
+type Values = Record<string, unknown>;
+
+/** Saves the cards of a list that needs a connection, and makes new ones once. */
+export class OnlineCards {
+  /** A new card whose save had no answer, and what the list showed before. */
+  private unanswered?: { card: CustomItem; data: Values; known: readonly CustomItem[] };
+
+  constructor(
+    private readonly hub: Pick<OfflineHub, 'list' | 'save'>,
+    /** Tells the user when nobody answers. */
+    private readonly saving: <T>(answer: Promise<T>) => Promise<T>,
+  ) {}
+
+  async save(
+    card: CustomItem,
+    data: Values,
+    setting: CustomSetting,
+    known: readonly CustomItem[],
+  ): Promise<void> {
+    // The hub may have it all the same.
+    if (this.unanswered?.card === card) card.id ??= await this.findUnanswered(setting);
+    const value = { id: card.id, custom_data_id: setting.id, data };
+    try {
+      await this.saving(this.hub.save({ ident: setting.ident, value }));
+    } catch (failure) {
+      if (!failure && !card.id) this.unanswered = { card, data, known };
+      throw failure ?? { told: true };
+    }
+  }
+
+  private async findUnanswered(setting: CustomSetting): Promise<CustomItem['id']> {
+    const { data, known } = this.unanswered!;
+    const isIt = (card: CustomItem) =>
+      likeness(card, data) === Object.keys(data).length && !known.some(({ id }) => sameId(id, card.id));
+    return (await allCards(this.hub, setting)).find(isIt)?.id;
+  }
+}
