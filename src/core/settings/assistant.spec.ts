@@ -1,6 +1,6 @@
 import { assistantAddress, hasAssistant, type AssistantSettings } from './assistant';
 
-const DIRECT = { listen_address: '192.168.1.9' };
+const DIRECT = { listen_address: 'anywhere.example' };
 
 it.each<[string, AssistantSettings | null, string | null]>([
   [
@@ -8,8 +8,8 @@ it.each<[string, AssistantSettings | null, string | null]>([
     { ...DIRECT, proxy_socket_path: '/voice', listen_port: 1 },
     'http://hub:8080 /voice',
   ],
-  ['encrypted', { ...DIRECT, listen_port: 80, listen_https_port: 443 }, 'https://192.168.1.9:443 null'],
-  ['in plain', { ...DIRECT, proxy_socket_path: '', listen_port: 80 }, 'http://192.168.1.9:80 null'],
+  ['encrypted', { ...DIRECT, listen_port: 80, listen_https_port: 443 }, 'https://hub:443 null'],
+  ['in plain', { ...DIRECT, proxy_socket_path: '', listen_port: 80 }, 'http://hub:80 null'],
   ['nowhere without a port', DIRECT, null],
   ['nowhere on old hubs', null, null],
 ])('the assistant is reached %s', (_, settings, expected) => {

@@ -19,16 +19,20 @@ function baseOf(address: string): string {
   return url && /^https?:$/.test(url.protocol) ? url.origin : address;
 }
 
-/** Through the hub where it offers that, else straight to the assistant, encrypted where it can be. */
+/**
+ * Through the hub where it offers that, else straight to the assistant's port, encrypted where it can be. Always at the
+ * hub's own address: what else it names could be anywhere in the world.
+ */
 export function assistantAddress(
   settings: AssistantSettings | null | undefined,
   hubAddress: string | null | undefined,
 ): AssistantAddress | null {
   const { proxy_socket_path: path, listen_address, listen_port, listen_https_port } = settings ?? {};
-  if (path) return hubAddress ? { baseUrl: baseOf(hubAddress), path } : null;
-  if (!listen_address || !(listen_https_port || listen_port)) return null;
+  if (!hubAddress) return null;
+  if (path) return { baseUrl: baseOf(hubAddress), path };
+  if (!listen_address || !(listen_https_port || listen_port) || !URL.canParse(hubAddress)) return null;
   const [scheme, port] = listen_https_port ? ['https', listen_https_port] : ['http', listen_port];
-  return { baseUrl: `${scheme}://${listen_address}:${port}`, path: null };
+  return { baseUrl: `${scheme}://${new URL(hubAddress).hostname}:${port}`, path: null };
 }
 
 /** Whether the hub has an assistant at all. */

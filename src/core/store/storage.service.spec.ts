@@ -22,9 +22,9 @@ describe('storage', () => {
 
   it('knows itself again at the next start', async () => {
     const saved = { localization: 'en', theme: '', nightTheme: 'dark', fullScreen: true };
-    const store = new MemoryStore({ token: 't', random_id: 'r', 'audio-record': true, settings: saved });
+    const store = new MemoryStore({ token: 't', random_id: 'r', settings: saved });
     const storage = await memoryStorage(store);
-    expect(storage).toMatchObject({ token: 't', random_id: 'r', record: true });
+    expect(storage).toMatchObject({ token: 't', random_id: 'r' });
     const settings = {
       localization: 'en',
       theme: 'dark',
@@ -144,6 +144,18 @@ describe('storage', () => {
     await storage.setServerObj('scripts', [1]);
     expect(store.values.get('hub-1_scripts')).toEqual([1]);
     expect(await storage.getServerObject('scripts')).toEqual([1]);
+  });
+
+  it('lets the assistant record only where somebody has allowed it', async () => {
+    const storage = await memoryStorage();
+    const open = async (hub: string) => {
+      storage.server_id = hub;
+      await storage.readRecord();
+      return storage.record;
+    };
+    await open('home');
+    await storage.enableRecord(true);
+    expect([await open('another'), await open('home')]).toEqual([false, true]);
   });
 
   it('waits for animations only where there are some', async () => {

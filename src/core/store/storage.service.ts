@@ -36,7 +36,7 @@ export class StorageService {
   key?: string;
   email?: string;
 
-  /** The voice assistant may record. */
+  /** The voice assistant may record, at the active hub. */
   record = false;
 
   private readonly store: Promise<KeyValueStore>;
@@ -172,7 +172,15 @@ export class StorageService {
   async enableRecord(on: boolean, save = true): Promise<void> {
     this.record = on;
     this.recordSubject.next({ value: on });
-    if (save) await this.set('audio-record', on);
+    if (save) await this.setServerObj('audio-record', on);
+  }
+
+  /** Another hub is in use: what somebody has allowed at home says nothing about it. */
+  async readRecord(): Promise<void> {
+    const { server_id } = this;
+    void this.enableRecord(false, false);
+    const on = await this.getBoolean(`${server_id}_audio-record`);
+    if (on && server_id === this.server_id) void this.enableRecord(true, false);
   }
 
   recordSub(): Observable<{ value: boolean }> {
@@ -253,7 +261,6 @@ export class StorageService {
     void this.getObject<ClientSettings>('settings')
       .catch(() => undefined)
       .then((stored) => this.applySettings(stored));
-    void this.getBoolean('audio-record').then((on) => this.enableRecord(!!on, false));
   }
 
   private applySettings(stored: object | undefined): Promise<void> | undefined {

@@ -79,6 +79,7 @@ export class HubSwitch {
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;
     this.storage.email = record.email;
+    void this.storage.readRecord();
     if (isAnother) this.ui.forgetHub();
     else forgetLiveData(this.socket);
     // Its first answer counts, however soon it comes after the last one.
@@ -136,7 +137,7 @@ export class HubSwitch {
     const { servers } = this.ui;
     const wasInUse = record === servers.default;
     servers.delete(record);
-    for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings'])
+    for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings', '_audio-record'])
       void this.storage.delete(`${record.id}${kind}`);
     if (wasInUse) this.leaveFor(servers.items.at(0));
     void changeServers(this.storage, servers, () => servers.delete(record));

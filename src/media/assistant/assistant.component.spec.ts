@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, NEVER, Subject } from 'rxjs';
 import { BackendService } from '../../core/cloud/backend.service';
+import { ENVIRONMENT } from '../../core/environment';
 import { SocketService } from '../../core/link/socket.service';
 import { ErrorService } from '../../core/log/error.service';
 import { Platform, type PlatformName } from '../../core/platform/platform';
@@ -128,6 +129,8 @@ describe('AssistantComponent', () => {
 
   it('sends no sound through the cloud', () => {
     expect(client('web', { connectedLocal: false }).waiting()).toBe(0);
+    TestBed.resetTestingModule();
+    expect(client('web', { serverUrl: ENVIRONMENT.main_url }).waiting()).toBe(0);
   });
 
   it('streams from an iPhone that recognises nothing, until there is another hub', async () => {

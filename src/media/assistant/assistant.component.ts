@@ -5,6 +5,7 @@ import {
   type AssistantSettings,
 } from '../../core/settings/assistant';
 import { BaseComponent } from '../../ui-kit/base/base.component';
+import { isSavedHubAddress } from '../camera/hub-road';
 import { LocalSpeechService } from './local-speech.service';
 import { WsVoskService } from './ws-vosk.service';
 
@@ -67,9 +68,14 @@ export class AssistantComponent extends BaseComponent {
     return this.ui.useLocalVosk && !this.localSpeechFallback && this.platform.name === 'ios';
   }
 
-  /** Never through the cloud: sound stays at home. */
+  /** Where the hub is at home; a connection may be saved with the cloud's address, and no sound goes there. */
+  private get hubAddress(): string | undefined {
+    const address = this.socket.serverUrl || dialled(this.socket.socket);
+    return this.socket.connectedLocal && isSavedHubAddress(address) ? address : undefined;
+  }
+
   private get isWanted(): boolean {
-    return this.auth && this.socket.connectedLocal && this.assistantActive;
+    return this.auth && this.assistantActive && this.hubAddress !== undefined;
   }
 
   private wish(on: boolean): void {
@@ -99,7 +105,7 @@ export class AssistantComponent extends BaseComponent {
     // Switched off meanwhile, or another hub's.
     if (attempt !== this.attempt || !this.isWanted || serverId !== this.socket.serverId) return;
     this.error.log('assistant->settings', settings);
-    const address = assistantAddress(settings, this.socket.serverUrl || hubAddress(this.socket.socket));
+    const address = assistantAddress(settings, this.hubAddress);
     if (!address) return;
     this.lastAssistant = address;
     this.open(address, !this.isLocalSpeech);
@@ -146,5 +152,5 @@ export class AssistantComponent extends BaseComponent {
 }
 
 /** Where the line to the hub leads: the library keeps it to itself. */
-const hubAddress = (socket: object | null): string | undefined =>
+const dialled = (socket: object | null): string | undefined =>
   (socket as { io?: { uri?: string } } | null)?.io?.uri;
