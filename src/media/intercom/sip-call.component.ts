@@ -75,6 +75,7 @@ export class SipCallComponent extends BaseComponent {
     void this.readSettings();
     this.listen(this.socket.authSub(), () => {
       this.auth = true;
+      this.failure = '';
       void this.readSettings();
     });
     this.listen(this.ui.roomsSub(), () => {
@@ -127,6 +128,7 @@ export class SipCallComponent extends BaseComponent {
     this.ua?.answer();
   }
 
+  /** The screen stays until the hub says that the door is open. */
   protected open(): void {
     const reference = this.intercom_open ?? this.intercom_accept;
     if (reference) this.command(reference);
@@ -135,8 +137,9 @@ export class SipCallComponent extends BaseComponent {
 
   protected cancel(): void {
     if (this.intercom_reject) {
-      // Not everybody has the device that ends the call: then it is at least silent here.
-      if (!this.command(this.intercom_reject)) this.stopRing();
+      this.command(this.intercom_reject);
+      // Whatever becomes of the command, it is silent here.
+      this.stopRing();
     } else if (this.ua) {
       this.ua.hangUp();
     } else {
@@ -265,17 +268,19 @@ export class SipCallComponent extends BaseComponent {
     }
   }
 
-  /** Whether there was a device to tell. */
-  private command(reference: IntercomDeviceRef): boolean {
+  /** Not written into the live state, as other commands are: there a door is open once the hub has said so. */
+  private command(reference: IntercomDeviceRef): void {
     this.findDevices();
     const { device, func } = reference;
     if (!device || !func) {
       this.reportMissing();
-      return false;
+      return;
     }
-    func.value = true;
-    this.ui.clickButtons(device, func);
-    return true;
+    this.failure = '';
+    this.ui.uiDeviceActions.clickSwitch(device, func, null, null, undefined, true, (failure) => {
+      const { names, lcl } = this.ui;
+      if (failure) this.failure = this.socket.connected ? lcl.deviceTile.commandError : names.notConnected;
+    });
   }
 
   private reportMissing(): void {
