@@ -11,20 +11,32 @@ function popup(): CameraPopupHost & { told: unknown[] } {
   };
 }
 
-it('shows cameras in the pop-up that came last, and says when there is none', async () => {
+it('shows cameras in the pop-up that came last, and waits for the first one', async () => {
   const service = new CameraPopupService();
   const owner = {};
   const [first, second] = [popup(), popup()];
   const open = () => service.open({ ident: 'gate' }, { owner });
-  await expect(open()).rejects.toThrow('Просмотр камеры ещё не готов');
-  expect([service.active, service.close()]).toEqual([false, false]);
+  const dropped = open();
+  expect([service.active, service.close({}), service.close(owner), service.close()]).toEqual([
+    false,
+    false,
+    true,
+    false,
+  ]);
+  await expect(dropped).rejects.toThrow('Просмотр камеры ещё не готов');
 
+  const early = open();
   service.attach(first);
+  await early;
   service.attach(first);
   service.attach(second);
   service.detach(first);
   await open();
   expect([service.active, service.close(owner)]).toEqual([true, true]);
   service.detach(second);
-  expect([first.told, second.told, service.active]).toEqual([['close'], ['gate', owner, 'close'], false]);
+  expect([first.told, second.told, service.active]).toEqual([
+    ['gate', 'close'],
+    ['gate', owner, 'close'],
+    false,
+  ]);
 });

@@ -23,14 +23,23 @@ export interface CameraPopupHost {
 @Injectable({ providedIn: 'root' })
 export class CameraPopupService {
   private host?: CameraPopupHost;
+  /** Asked for before the pop-up was there: its file comes a little later than the home. */
+  private waiting?: { owner: object; open(host: CameraPopupHost): void; drop(): void };
 
   get active(): boolean {
     return this.host?.active ?? false;
   }
 
+  get isAwaited(): boolean {
+    return this.waiting !== undefined;
+  }
+
   attach(host: CameraPopupHost): void {
     if (this.host !== host) this.host?.close();
     this.host = host;
+    const { waiting } = this;
+    this.waiting = undefined;
+    waiting?.open(host);
   }
 
   detach(host: CameraPopupHost): void {
@@ -40,11 +49,23 @@ export class CameraPopupService {
   }
 
   open(target: CameraTarget, options: CameraOpenOptions): Promise<void> {
-    return this.host?.open(target, options) ?? Promise.reject(new Error('Просмотр камеры ещё не готов'));
+    if (this.host) return this.host.open(target, options);
+    this.close();
+    return new Promise((resolve, reject) => {
+      this.waiting = {
+        owner: options.owner,
+        open: (host) => host.open(target, options).then(resolve, reject),
+        drop: () => reject(new Error('Просмотр камеры ещё не готов')),
+      };
+    });
   }
 
   /** False when nothing was open, or it belongs to somebody else. */
   close(owner?: object): boolean {
-    return this.host?.close(owner) ?? false;
+    const { host, waiting } = this;
+    if (!waiting || (owner && owner !== waiting.owner)) return host?.close(owner) ?? false;
+    this.waiting = undefined;
+    waiting.drop();
+    return true;
   }
 }

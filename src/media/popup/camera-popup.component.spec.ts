@@ -34,6 +34,7 @@ function start() {
   const ui = {
     socket,
     names: {},
+    rooms: [],
     fullScreen: false,
     view: {},
     uiInteraction: {},

@@ -125,7 +125,7 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
             cameraFunction(item),
         );
       if (!device || !this.mayWatch) throw new Error(REFUSALS.camera);
-      this.show(device);
+      this.show(this.listed(device) ?? device);
     } catch (error) {
       if (run === this.run) this.close();
       throw error;
@@ -184,6 +184,13 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
 
   private get mayWatch(): boolean {
     return this.ui.checkUserRoleFunction('view_video');
+  }
+
+  /** The home's own record of the camera: it follows what the hub reports, and its switches show it. */
+  private listed({ ident, device_id }: RoomDevice): RoomDevice | undefined {
+    return this.ui.rooms
+      .flatMap(({ devices }) => devices)
+      .find((device) => device.ident === ident && device.device_id === device_id && cameraFunction(device));
   }
 
   private show(device: RoomDevice): void {
