@@ -105,7 +105,7 @@ export class RequestService {
     } catch (error) {
       if (options.signal?.aborted) throw error;
       const failure = toFailure(error as HttpErrorResponse);
-      if (mayRefresh && this.onRefreshToken && isExpired(error as HttpErrorResponse)) {
+      if (mayRefresh && this.onRefreshToken && (await isExpired(error as HttpErrorResponse))) {
         // Without a new token the connection to the hub leads back to the sign-in: no notice here.
         await this.onRefreshToken().catch(() => Promise.reject(failure));
         return this.send(method, url, body, options, false);
@@ -125,8 +125,13 @@ export class RequestService {
   }
 }
 
-const isExpired = (error: HttpErrorResponse): boolean =>
-  error.status === 401 && error.error?.name === 'TokenExpiredError';
+/** A refusal comes in the form in which the answer was wanted: that of a stream's address is no object. */
+async function isExpired({ status, error }: HttpErrorResponse): Promise<boolean> {
+  if (status !== 401) return false;
+  const isRaw = error instanceof Blob || error instanceof ArrayBuffer || typeof error === 'string';
+  const body: unknown = isRaw ? await new Response(error).json().catch(() => null) : error;
+  return (body as HttpFailure | null)?.name === 'TokenExpiredError';
+}
 
 /** Where nobody answered there is no status, and what the browser says then is not for people. */
 const noAnswer = (): string =>

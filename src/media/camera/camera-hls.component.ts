@@ -15,6 +15,8 @@ import { playlistAddress } from './hub-road';
 import { LayoutRecovery } from './layout-recovery';
 
 const NEXT_PROBE = 1000;
+/** The least time between two starts of the picture. */
+const START_PAUSE = 3000;
 
 interface NativeVideo extends HTMLVideoElement {
   webkitEnterFullscreen?(): void;
@@ -79,13 +81,14 @@ export class CameraHlsComponent extends BaseControlComponent {
     else video.webkitEnterFullscreen?.();
   }
 
-  /** The hub takes some seconds to start the stream. */
+  /** The hub takes some seconds to start the stream; without a connection to it there is nobody to ask. */
   private async probe(): Promise<void> {
     const { signal } = this.over;
     const src = playlistAddress(this.ui, this.ident);
     if (src !== this.src) this.errors.log('camera->hls', src);
     this.src = src;
     try {
+      if (!this.socket.connected) throw new Error('No connection');
       await this.backend.request.get(src, { ignoreError: true, responseType: 'blob', signal });
     } catch {
       this.after(NEXT_PROBE, () => void this.probe());
@@ -97,12 +100,23 @@ export class CameraHlsComponent extends BaseControlComponent {
   }
 
   private start(): void {
-    this.player ??= new HlsVideo(this.video.nativeElement, {
-      address: () => playlistAddress(this.ui, this.ident),
+    const startedAt = performance.now();
+    this.player = new HlsVideo(this.video.nativeElement, {
+      address: this.src,
+      isLive: true,
       headers: () => ({
         Authorization: `Bearer ${this.backend.token ?? ''}`,
         ServerID: this.storage.server_id ?? '',
       }),
+      onFailure: () => this.zone.run(() => this.startAgain(startedAt + START_PAUSE - performance.now())),
     });
+  }
+
+  /** The stream has ended, or the token in its address is too old. */
+  private startAgain(wait: number): void {
+    this.player?.destroy();
+    this.player = undefined;
+    this.onLoading.emit(true);
+    this.after(Math.max(0, wait), () => void this.probe());
   }
 }

@@ -61,7 +61,6 @@ export class CameraStreamComponent extends BaseControlComponent {
     this.listen(this.socket.streamStartedSub(), ({ ident }) => {
       if (ident === this.ident) this.start();
     });
-    this.listen(this.ui.footerChangeSub(), () => (this.current = ''));
   }
 
   override onDestroy(): void {

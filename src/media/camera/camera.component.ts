@@ -1,4 +1,5 @@
 import { Component, Input, ViewChild } from '@angular/core';
+import { merge } from 'rxjs';
 import type { RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
@@ -90,16 +91,22 @@ export class CameraComponent extends BaseControlComponent {
   private isFormatKnown = false;
   /** For as long as the player lives. */
   private streamError = false;
+  /** This player has asked for the picture: its record may never hear of it. */
+  private hasSwitchedOn = false;
+  /** All players on the page: two of them may show the same camera. */
+  private static readonly players = new Set<CameraComponent>();
   private hub = '';
   /** What can't be reached behind the full screen. */
   private covered: HTMLElement[] = [];
 
   override onInit(): void {
+    CameraComponent.players.add(this);
     this.ident = streamIdent(this.device.ident);
     this.stream = this.streamAddress;
     this.hub = this.socket.serverId;
     this.follow();
-    this.listen(this.socket.refreshExSub(), () => this.follow());
+    // The token stands in the stream's address.
+    this.listen(merge(this.socket.refreshExSub(), this.backend.tokenChangeSub()), () => this.follow());
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
       if (current && this.playing) this.doPlay(false, 'camera change');
@@ -110,7 +117,8 @@ export class CameraComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     this.destroyed = true;
-    if (this.device.value) {
+    CameraComponent.players.delete(this);
+    if ((this.device.value || this.hasSwitchedOn) && !this.isWatchedElsewhere) {
       this.send({ command: 'power', value: false });
       // The page that ends it may be drawing the camera's icon at this moment.
       queueMicrotask(() => (this.device.value = false));
@@ -158,10 +166,17 @@ export class CameraComponent extends BaseControlComponent {
     return this.loader && this.isLightLoading && this.loading && !isWebSocket(this.stream);
   }
 
+  private get isWatchedElsewhere(): boolean {
+    return [...CameraComponent.players].some(
+      ({ playing, device }) => playing && device.ident === this.device.ident,
+    );
+  }
+
   /** A command for this camera. After a change of hubs there is nobody left who knows it. */
   protected send({ command, value, id, data }: CameraCommand): void {
     if (this.socket.serverId !== this.hub) return;
     const { path, ident } = this.device;
+    if (command === 'power') this.hasSwitchedOn = value === true;
     this.socket.postData({ path, data: { ident, command, value, ...(id && { id }), ...(data && { data }) } });
   }
 

@@ -1,36 +1,34 @@
 import type Hls from 'hls.js/light';
 
 export interface HlsOptions {
-  /** Asked anew for each start: the token in it, or the road to the hub, may be another one by then. */
-  address(): string;
-  /** Go with every request; asked anew for each. */
+  address: string;
+  /** Go with every request to the stream's own server; asked anew for each. */
   headers(): Record<string, string>;
+  /** It never rests. People may pause a recording. */
+  isLive?: boolean;
   /** Told of every answer, good or not. */
   onResponse?(address: string, status: number): void;
-  /**
-   * For a recording, which people may pause: told when it cannot go on. Without it the stream is live; it never rests,
-   * and begins anew by itself.
-   */
-  onFailure?(): void;
+  /** It cannot go on. */
+  onFailure(): void;
 }
 
-/** The least time between two reloads after an error. */
-const RELOAD_PAUSE = 3000;
 /** Behind the camera by more than this, the picture jumps forward when somebody comes back to it. */
 const TOO_LATE = 6;
 
 /** Plays an HLS stream in a video element. The code that does it loads with the first one. */
 export class HlsVideo {
   private hls?: Hls;
-  private reload?: ReturnType<typeof setTimeout>;
-  private startedAt = -Infinity;
-  private over = false;
+  private readonly over = new AbortController();
 
   constructor(
     private readonly video: HTMLVideoElement,
     private readonly options: HlsOptions,
   ) {
-    video.addEventListener('pause', this.onPause);
+    const { signal } = this.over;
+    // Nobody can pause a live picture: it has been moved in the page.
+    video.addEventListener('pause', () => void (options.isLive && !document.hidden && this.play()), {
+      signal,
+    });
     void this.start();
   }
 
@@ -42,57 +40,44 @@ export class HlsVideo {
   }
 
   destroy(): void {
-    this.over = true;
-    this.video.removeEventListener('pause', this.onPause);
-    clearTimeout(this.reload);
+    this.over.abort();
     this.hls?.destroy();
     this.video.removeAttribute('src');
     this.video.load();
   }
 
-  /** Nobody can pause it: it has been moved in the page. */
-  private readonly onPause = (): void => {
-    if (!document.hidden && !this.options.onFailure) void this.play();
-  };
-
   private async start(): Promise<void> {
+    const { address, headers, onResponse, onFailure } = this.options;
     const { default: Player } = await import('hls.js/light');
-    if (this.over) return;
-    this.startedAt = performance.now();
+    const { signal } = this.over;
+    if (signal.aborted) return;
     if (!Player.isSupported()) {
       // Old iPhones have only a player of their own. It sends no headers: the token stands in the address, too.
-      this.video.src = this.options.address();
+      this.video.addEventListener('error', onFailure, { signal });
+      this.video.src = address;
       void this.play();
       return;
     }
+    const { origin } = new URL(address, document.baseURI);
     const hls = new Player({
       enableWorker: false,
       backBufferLength: 30,
-      xhrSetup: (request, address) => {
-        request.open('GET', address, true);
-        for (const [name, value] of Object.entries(this.options.headers())) {
-          request.setRequestHeader(name, value);
+      xhrSetup: (request, asked) => {
+        request.open('GET', asked, true);
+        // A playlist may name any address in the world, and the headers say who asks.
+        if (new URL(asked, address).origin === origin) {
+          for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
         }
-        request.addEventListener('load', () => this.options.onResponse?.(address, request.status));
+        request.addEventListener('load', () => onResponse?.(asked, request.status));
       },
     });
     this.hls = hls;
     hls.on(Player.Events.ERROR, (_, { fatal }) => {
-      if (!fatal) return;
-      if (this.options.onFailure) this.options.onFailure();
-      else this.restart();
+      if (fatal) onFailure();
     });
     hls.on(Player.Events.MANIFEST_PARSED, () => void this.play());
-    hls.loadSource(this.options.address());
+    hls.loadSource(address);
     hls.attachMedia(this.video);
-  }
-
-  private restart(): void {
-    this.hls?.destroy();
-    this.hls = undefined;
-    clearTimeout(this.reload);
-    const wait = this.startedAt + RELOAD_PAUSE - performance.now();
-    this.reload = setTimeout(() => void this.start(), Math.max(0, wait));
   }
 
   private async play(): Promise<void> {
@@ -100,7 +85,7 @@ export class HlsVideo {
       await this.video.play();
     } catch (error) {
       // Browsers play no sound on a page that nobody has touched yet: the picture counts.
-      if ((error as Error).name !== 'NotAllowedError' || this.video.muted || this.over) return;
+      if ((error as Error).name !== 'NotAllowedError' || this.video.muted || this.over.signal.aborted) return;
       this.video.muted = true;
       await this.video.play().catch(() => {});
     }

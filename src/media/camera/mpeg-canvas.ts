@@ -5,6 +5,8 @@ export interface MpegEvents {
   onBytes(count: number): void;
   /** Before each picture that is drawn: the first may come a second after the first bytes. */
   onPicture(): void;
+  /** The connection was lost, or refused: browsers do not say which. */
+  onLost(): void;
   onFailure(error: unknown): void;
 }
 
@@ -54,6 +56,10 @@ export class MpegCanvas {
       override onMessage(event: MessageEvent<ArrayBuffer>): void {
         events.onBytes(event.data.byteLength);
         super.onMessage(event);
+      }
+      override onClose(event: Event): void {
+        if (this.shouldAttemptReconnect && event.type === 'close') events.onLost();
+        super.onClose(event);
       }
     }
     this.player = new Player(this.address, {

@@ -19,7 +19,10 @@ declare module '@cycjimmy/jsmpeg-player' {
   export class WebSocketSource {
     constructor(url: string, options: MpegOptions);
     url: string;
+    /** Not after its end. */
+    protected shouldAttemptReconnect: boolean;
     protected onMessage(event: MessageEvent<ArrayBuffer>): void;
+    protected onClose(event: Event): void;
   }
 
   export class Player {

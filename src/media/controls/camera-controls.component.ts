@@ -136,7 +136,7 @@ export class CameraControlsComponent extends BaseControlComponent {
 
   private changeStream(command: 'format' | 'channel', value: unknown): void {
     this.postData.emit({ command, value });
-    if (!value || !this.playing) return;
+    if (value === null || value === undefined || value === '' || !this.playing) return;
     this.startStop.emit(false);
     this.after(RESTART, () => this.startStop.emit(true));
   }
@@ -173,7 +173,8 @@ export class CameraControlsComponent extends BaseControlComponent {
 
   private switchFunction(type: string, value: unknown): void {
     const func = this.functionOf(type);
-    if (!func) return;
+    // The title of a switch sends what it shows: nothing, while nobody knows.
+    if (!func || value === undefined) return;
     func.value = value;
     this.ui.clickButtons(this.device, func);
   }
@@ -184,9 +185,14 @@ export class CameraControlsComponent extends BaseControlComponent {
   }
 
   private openEvents(): void {
-    this.ui.filter['device_id'] = this.device.device_id;
+    // Made when somebody opens the menu, which may not have happened yet.
+    this.ui.updateHeaderLeftMenu();
     const entry = this.ui.headerLeftMenu?.find(({ view }) => view === 'events');
-    if (entry) this.ui.showViewEx(entry);
+    if (!entry) return;
+    this.ui.filter['device_id'] = this.device.device_id;
+    this.ui.showViewEx(entry);
+    // The journal may be open below.
+    this.frames.refChange('events-filter');
   }
 
   // ——— fingers

@@ -56,7 +56,7 @@ export class CameraPreviewComponent extends BaseControlComponent implements Prev
     const source = (this.source = new PreviewSource(this.ui, this.queue, this.stored, this));
     this.listen(this.socket.videoSub(), (frame) => source.onFrame(frame as CameraVideoMessage));
     this.listen(this.socket.postDataSub(), (reply) => source.onReply(reply));
-    this.listen(this.socket.authSub(), () => source.request('auth'));
+    this.listen(this.socket.authSub(), () => source.onAuthenticated());
     this.listen(this.ui.visibilityChangeSub(), () => {
       if (!document.hidden) source.request('visibility');
     });

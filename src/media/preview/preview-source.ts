@@ -49,6 +49,7 @@ const HEAD_START = 14_000;
 export class PreviewSource {
   /** "get-image-ws" from the first failure on, for good: frames always work. */
   private previewCommandValue: 'get-image' | 'get-image-ws' = 'get-image';
+  private isSubscribed = false;
   /** When a picture was last asked for, or came. */
   private lastCurrentTime = 0;
   /** Only this download may change the picture. */
@@ -68,16 +69,18 @@ export class PreviewSource {
     this.addresses = new PreviewAddresses(ui, screen.ident);
   }
 
-  /** Older hubs send pictures by themselves once they were asked. */
+  /** Older hubs send pictures by themselves once they were asked, as long as the line stands. */
   get isDue(): boolean {
     const { visible, destroyed, previewInterval } = this.screen;
-    return (
-      visible &&
-      !destroyed &&
-      !document.hidden &&
-      Date.now() - this.lastCurrentTime >= previewInterval &&
-      this.ui.checkServerVersion('>=1.1.224')
-    );
+    if (!visible || destroyed || document.hidden || !this.ui.backend.serverVersion) return false;
+    if (!this.ui.checkServerVersion('>=1.1.224')) return !this.isSubscribed;
+    return Date.now() - this.lastCurrentTime >= previewInterval;
+  }
+
+  /** The hub has let the client in anew: it remembers nothing of the last line. */
+  onAuthenticated(): void {
+    this.isSubscribed = false;
+    this.request('auth');
   }
 
   end(): void {
@@ -95,6 +98,7 @@ export class PreviewSource {
       this.log('request-frame', { reason, value: this.previewCommandValue });
       this.screen.startLoading(true);
       this.lastCurrentTime = Date.now();
+      this.isSubscribed = true;
       const value = this.ui.checkServerVersion('>=1.1.224') ? this.previewCommandValue : 'subscribe';
       this.screen.postData.emit({ command: 'preview', value });
     }

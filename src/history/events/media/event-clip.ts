@@ -88,7 +88,7 @@ export class EventClip {
     const fail = (reason: string) => this.run(() => isLatest() && this.fail(reason));
     this.player?.destroy();
     this.player = new HlsVideo(video, {
-      address: () => address,
+      address,
       headers: () => ({
         Authorization: `Bearer ${backend.token ?? ''}`,
         ServerID: storage.server_id ?? '',
