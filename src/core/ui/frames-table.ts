@@ -26,6 +26,8 @@ export interface FrameEntry {
   save?: boolean;
   add?: boolean;
   filter?: boolean;
+  /** Something is left out at the moment: the filter's button shows it. */
+  isFiltered?: boolean;
   find?: boolean;
   readAll?: boolean;
   lite?: boolean;

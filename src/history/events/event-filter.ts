@@ -35,6 +35,10 @@ const VOICE_RESULTS = [
 
 const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
+/** Whether some events are left out. */
+export const isNarrowed = ({ seconds: _, autoload: __, ...fields }: EventFilter): boolean =>
+  Object.values(fields).some((value) => (Array.isArray(value) ? value.length > 0 : isSet(value)));
+
 /** The filter as the hub reads it. Days and hours are those of this device. */
 export function eventsQuery(filter: EventFilter, now = new Date()): string {
   let query = '';
@@ -135,4 +139,16 @@ export function fillDevices(
         })),
     );
   return sortByZoneThenTitle(options);
+}
+
+/** One device, or several, without those that were a choice and are none any more. */
+export function stillOffered(
+  value: unknown,
+  before: readonly SelectOption[],
+  now: readonly SelectOption[],
+): unknown {
+  const isIn = (options: readonly SelectOption[], id: unknown) => options.some((option) => option.id === id);
+  const isGone = (id: unknown) => isIn(before, id) && !isIn(now, id);
+  if (Array.isArray(value)) return value.filter((id) => !isGone(id));
+  return isGone(value) ? '' : value;
 }

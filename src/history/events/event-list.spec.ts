@@ -1,8 +1,9 @@
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
-import { eventsQuery } from './event-filter';
+import { eventsQuery, stillOffered } from './event-filter';
+import { EventList } from './event-list';
 import { eventDays, mergeEvents } from './event-merge';
-import type { EventHolder, EventRecord } from './event-records';
+import type { EventHolder, EventPage, EventRecord } from './event-records';
 
 const look = { texts: LOCALIZATION_EN, seconds: false };
 const at = (day: number, hour: number): string => `2020-05-0${day}T${String(hour).padStart(2, '0')}:00:00`;
@@ -58,4 +59,89 @@ it.each([
   ],
 ])('asks for %s', (_, filter, query) => {
   expect(eventsQuery(filter, new Date(2020, 4, 2, 15))).toBe(query);
+});
+
+it('lets go of a chosen device that is no choice any more', () => {
+  const [before, now] = [[{ id: 1 }, { id: 2 }], [{ id: 2 }]];
+  // The last one never was a choice: the page of a device may have named it.
+  expect([1, 2, [1, 2, 3]].map((value) => stillOffered(value, before, now))).toEqual(['', 2, [2, 3]]);
+});
+
+/** A hub in which things happen, and a line on which answers come late, in any order, or never. */
+function walk(seed: number) {
+  const random = (below: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % below;
+  };
+  let now = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  const size = 10;
+  const read = new Set<number>();
+  const happened: EventRecord[] = [];
+  const waiting: (() => void)[] = [];
+  const happen = (count: number) => {
+    for (; count > 0; count--) {
+      const id = happened.length + 1;
+      happened.unshift(event(id, String(id).padStart(6, '0'), { is_readable: id % 3 === 0, is_read: false }));
+    }
+  };
+  const request = (page: number) =>
+    new Promise<EventPage>((resolve, reject) => {
+      const items = happened.slice((page - 1) * size, page * size).map((item) => ({ ...item }));
+      const answer = { page, pages: Math.ceil(happened.length / size), items };
+      const fate = random(10);
+      if (fate > 0) waiting.push(() => (fate > 1 ? resolve(answer) : reject(new Error('refused'))));
+    });
+  const list = new EventList(request, () => look, read);
+  const settle = async () => {
+    for (let turn = 0; turn < 20; turn++) await null;
+  };
+  const readOne = () => {
+    const listed = list.events?.items[random(list.events.items.length)];
+    if (!listed?.is_readable) return;
+    read.add(listed.id);
+    listed.is_read = true;
+    happened.find(({ id }) => id === listed.id)!.is_read = true;
+  };
+  const steps = [
+    () => happen([1, 2, 3, 15, 80][random(5)]),
+    () => void list.refresh().catch(() => {}),
+    () => void list.grow().catch(() => {}),
+    () => waiting.splice(random(waiting.length || 1), 1)[0]?.(),
+    () => waiting.splice(random(waiting.length || 1), 1)[0]?.(),
+    () => (now += random(10_000)),
+    readOne,
+  ];
+  return { list, read, happened, waiting, happen, settle, step: () => steps[random(steps.length)]() };
+}
+
+it('has no gaps and no doubles, and what was read stays read, whatever comes between', async () => {
+  const first = Date.now() % 1_000_000;
+  for (let seed = first + 1; seed <= first + 100; seed++) {
+    const { list, read, happened, waiting, happen, settle, step } = walk(seed);
+    happen(35);
+    const check = () => {
+      const items = list.events?.items ?? [];
+      const ids = items.map(({ id }) => id).sort((a, b) => b - a);
+      expect(ids, `seed ${seed}`).toEqual(ids.map((_, index) => ids[0] - index));
+      const forgotten = items.filter(({ id, is_read }) => read.has(id) && !is_read);
+      expect(forgotten, `seed ${seed}`).toEqual([]);
+    };
+    for (let count = 0; count < 80; count++) {
+      step();
+      await settle();
+      check();
+    }
+    // In the end somebody asks until there is an answer.
+    for (let tries = 0; list.events?.items.every(({ id }) => id < happened.length) ?? true; tries++) {
+      expect(tries, `seed ${seed}`).toBeLessThan(40);
+      void list.refresh().catch(() => {});
+      for (let page = 0; page < 6; page++) {
+        waiting.splice(0).forEach((answer) => answer());
+        await settle();
+      }
+    }
+    check();
+  }
+  vi.restoreAllMocks();
 });

@@ -1,43 +1,45 @@
 import { A11yModule } from '@angular/cdk/a11y';
-import { Component } from '@angular/core';
+import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { HubUser } from '../../core/records/catalogue';
+import type { FrameEntry } from '../../core/ui/frames-table';
 import { BaseComponent } from '../../ui-kit/base/base.component';
-import type { InputDescriptor } from '../../ui-kit/base/forms';
+import type { InputDescriptor, SelectOption } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
 import { FrameComponent } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
-import { Latest } from '../latest';
 import { EventDetailsComponent } from './details/event-details.component';
 import {
   eventsQuery,
   fillDevices,
   filterInputs,
+  isNarrowed,
   showFieldsOf,
+  stillOffered,
   userOptions,
   type EventFilter,
 } from './event-filter';
 import { KIND } from './event-kinds';
+import { EventList } from './event-list';
 import {
   getUnreadReadableEventIds,
   isUnreadReadableEvent,
-  mergeEvents,
   eventDays,
   type EventDay,
   type EventLook,
 } from './event-merge';
-import type { EventHolder, EventPage, EventRecord } from './event-records';
+import type { EventPage, EventRecord } from './event-records';
 import { getDescription } from './event-texts';
+import { holdPlace } from './hold-place';
 import { EventSnapshots } from './media/event-snapshots';
 import { EventViewerComponent } from './media/event-viewer.component';
 
 /** From here on the hub keeps what each user has read. */
 const KEEPS_READ = '>=1.1.257';
-/** News of the hub come in bursts: the list is asked for after the last one, and not too often. */
+/** News of the hub come in bursts: the list is asked for after the last one. */
 const NEWS_PAUSE = 1000;
-const NEWS_PACE = 5000;
 
 /** The event journal: what happened at home, newest first. */
 @Component({
@@ -55,10 +57,11 @@ const NEWS_PACE = 5000;
   templateUrl: './events.component.html',
   styleUrl: './events.component.css',
 })
-export class EventsComponent extends BaseComponent implements EventHolder {
-  /** What is shown; nothing before the first answer. */
-  events: EventPage | null = null;
-  page = 1;
+export class EventsComponent extends BaseComponent {
+  private readonly changes = inject(ChangeDetectorRef);
+
+  @ViewChild('journal') private journal?: ElementRef<HTMLElement>;
+
   filterMode = false;
   inputs: InputDescriptor[] = [];
   form!: FormGroup;
@@ -72,13 +75,13 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   protected readonly isUnreadReadableEvent = isUnreadReadableEvent;
   protected rowAnimation = '';
   protected days: EventDay[] = [];
-  protected pending = 0;
-  protected requestStarted = 0;
 
   /** What the list was asked for with. The form may hold something else while the panel is open. */
   private filter: EventFilter = {};
-  private readonly lists = new Latest();
-  private isCurrentList = this.lists.next();
+  /** Read here, and when the hub has last heard of one: what it said before is out of date. */
+  private readonly readIds = new Set<number>();
+  private readAt = -Infinity;
+  protected list = this.newList();
   private cancelNews = () => {};
 
   override onInit(): void {
@@ -87,11 +90,14 @@ export class EventsComponent extends BaseComponent implements EventHolder {
     // The header, which shows the loader, has had its turn in this pass.
     this.after(0, () => {
       this.ui.startLoading();
-      void this.getEvents();
+      this.startAgain();
     });
     this.listen(this.socket.eventsSub(), () => this.refreshLater());
-    // The first list may have been lost with the connection.
-    this.listen(this.socket.authSub(), () => void (this.events || this.pending || this.getEvents()));
+    // Nobody has told what happened while the line was down.
+    this.listen(this.socket.authSub(), () => this.refreshLater());
+    this.listen(this.frames.refSub(), ({ ref }) => {
+      if (ref === 'events-filter') this.showDevice();
+    });
     this.listen(this.ui.scrollBottomSub(), () => this.loadNext());
     this.listen(this.frames.toolbarSub(), (command) => {
       if (command === 'filter') this.setFilterMode(true);
@@ -101,8 +107,9 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   }
 
   override onDestroy(): void {
-    this.lists.drop();
-    Object.assign(this.frames.table.events.events, { filter: true, readAll: true, back: undefined });
+    this.list = this.newList();
+    const shown = { filter: true, isFiltered: false, readAll: true, back: undefined };
+    Object.assign(this.frames.table.events.events, shown);
   }
 
   /** One step back within the page; false when there is none. */
@@ -117,37 +124,13 @@ export class EventsComponent extends BaseComponent implements EventHolder {
 
   // ——— the list
 
-  /** Asks for one page and merges it into the list that is shown now. */
-  async getEvents(page = 1): Promise<void> {
-    const isCurrent = this.isCurrentList;
-    const started = Date.now();
-    this.requestStarted = started;
-    this.pending++;
-    this.error.log('TRY: getEvents', page);
-    this.ui.startLoading(false);
-    try {
-      const reply = await this.socket.getEvents<EventPage>(page, eventsQuery(this.filter));
-      if (isCurrent()) this.show(reply);
-      this.error.log('DONE: getEvents', page, Date.now() - started, 'ms');
-    } catch {
-      // The hub's reason stands in a notice; the list stays.
-    }
-    this.pending--;
-    this.ui.stopLoading();
-  }
-
-  update(reply: EventPage, holder: EventHolder): void {
-    mergeEvents(reply, holder, this.look);
-    this.snapshots.fill(holder.events?.items ?? []);
-  }
-
   loadMore(): void {
-    if (!this.filterMode) void this.getEvents(this.page + 1);
+    if (!this.filterMode) void this.show(this.list.grow());
   }
 
   getEmptyEventsText(): string {
     const { empty_selected_period, empty_today } = this.ui.lcl.events;
-    const isForDate = this.filter.date || this.events?.meta?.has_explicit_date_filter;
+    const isForDate = this.filter.date || this.list.events?.meta?.has_explicit_date_filter;
     return isForDate ? empty_selected_period : empty_today;
   }
 
@@ -155,35 +138,68 @@ export class EventsComponent extends BaseComponent implements EventHolder {
     return { texts: this.ui.lcl, seconds: Boolean(this.filter.seconds) };
   }
 
-  private show(reply: EventPage): void {
-    const count = reply.meta?.unread_count;
-    if (this.ui.checkServerVersion(KEEPS_READ) && typeof count === 'number')
-      this.ui.setEventsUnreadCount(count);
-    this.page = Math.max(this.page, reply.page);
-    this.update(reply, this);
-    this.days = eventDays(this.events?.items ?? []);
+  private newList(): EventList {
+    const query = eventsQuery(this.filter);
+    return new EventList(
+      (page) => this.getEvents(page, query),
+      () => this.look,
+      this.readIds,
+    );
+  }
+
+  private async getEvents(page: number, query: string): Promise<EventPage> {
+    const started = Date.now();
+    this.error.log('TRY: getEvents', page);
+    this.ui.startLoading(false);
+    try {
+      const reply = await this.socket.getEvents<EventPage>(page, query);
+      const count = reply.meta?.unread_count;
+      const isCounted = this.ui.checkServerVersion(KEEPS_READ) && typeof count === 'number';
+      if (isCounted && started >= this.readAt) this.ui.setEventsUnreadCount(count);
+      this.error.log('DONE: getEvents', page, Date.now() - started, 'ms');
+      return reply;
+    } finally {
+      this.ui.stopLoading();
+    }
+  }
+
+  /** Draws the list once it has changed. */
+  private async show(change: Promise<void>): Promise<void> {
+    const { list } = this;
+    try {
+      await change;
+    } catch {
+      // The hub's reason stands in a notice; the list stays.
+    }
+    if (list !== this.list) return;
+    const scroller = this.journal?.nativeElement.closest<HTMLElement>('.frame');
+    const putBack = scroller && holdPlace(scroller);
+    const items = list.events?.items ?? [];
+    this.snapshots.fill(items);
+    this.days = eventDays(items);
+    this.changes.detectChanges();
+    putBack?.();
   }
 
   /** The end of the list comes near. */
   private loadNext(): void {
-    const isLast = this.events && this.page >= this.events.pages;
-    if (this.ui.loading === 0 && this.filter.autoload && this.events && !isLast) this.loadMore();
+    if (this.filter.autoload && !this.list.isComplete) this.loadMore();
   }
 
   private refreshLater(): void {
     this.cancelNews();
     this.cancelNews = this.after(NEWS_PAUSE, () => {
-      if (this.pending || Date.now() - this.requestStarted < NEWS_PACE) this.refreshLater();
-      else void this.getEvents();
+      if (this.list.isBusy) this.refreshLater();
+      else void this.show(this.list.refresh());
     });
   }
 
   /** Answers that are still on their way belong to the list before. */
   private startAgain(): void {
-    this.isCurrentList = this.lists.next();
-    this.page = 1;
-    this.events = null;
-    void this.getEvents();
+    this.list = this.newList();
+    this.days = [];
+    this.setHeader({ isFiltered: isNarrowed(this.filter) });
+    void this.show(this.list.refresh());
   }
 
   // ——— filter
@@ -200,6 +216,20 @@ export class EventsComponent extends BaseComponent implements EventHolder {
     this.after(0, () => this.startAgain());
   }
 
+  /** A camera that lies above the open journal has sent somebody here. */
+  private showDevice(): void {
+    this.form.reset({ autoload: this.filter.autoload, seconds: this.filter.seconds });
+    this.takeDevice();
+    this.applyFilter();
+  }
+
+  /** The page of a device, or a camera, has named the one whose events are wanted. */
+  private takeDevice(): void {
+    const { filter } = this.ui;
+    if (filter['device_id']) this.form.patchValue({ device_id: filter['device_id'] });
+    delete filter['device_id'];
+  }
+
   private leaveFilter(): void {
     if (!this.filterMode) return;
     this.form.patchValue(this.filter);
@@ -207,22 +237,24 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   }
 
   private buildFilter(): void {
-    const { lcl, rooms, filter } = this.ui;
+    const { lcl, rooms } = this.ui;
     const roomTitle = this.ui.getRoomTitle.bind(this.ui);
     const multi = this.ui.checkServerVersion('>=1.1.239');
     this.inputs = filterInputs({ lcl, rooms, roomTitle, multi });
     this.form = this.createForm(this.inputs);
     this.form.patchValue({ autoload: true });
     const follow = () => {
-      const devices = this.inputs.find(({ name }) => name === 'device_id');
-      if (devices) devices.items = fillDevices(this.ui.rooms, roomTitle, this.form.value);
-      showFieldsOf(this.form.value.kind, this.inputs);
+      const { value } = this.form;
+      const devices = this.inputs.find(({ name }) => name === 'device_id')!;
+      const offered = devices.items as SelectOption[];
+      devices.items = fillDevices(this.ui.rooms, roomTitle, value);
+      const device_id = stillOffered(value.device_id, offered, devices.items as SelectOption[]);
+      this.form.patchValue({ device_id }, { emitEvent: false });
+      showFieldsOf(value.kind, this.inputs);
     };
     follow();
     this.listen(this.form.valueChanges, follow);
-    // The page of a device, or a camera, has sent somebody here.
-    if (filter['device_id']) this.form.patchValue({ device_id: filter['device_id'] });
-    delete filter['device_id'];
+    this.takeDevice();
     this.filter = { ...this.form.value };
     this.socket.getUsers().then(
       (users: HubUser[]) => (this.inputs[0].items = userOptions(users ?? [])),
@@ -230,7 +262,7 @@ export class EventsComponent extends BaseComponent implements EventHolder {
     );
   }
 
-  private setHeader(flags: { filter?: boolean; readAll?: boolean; back?: boolean }): void {
+  private setHeader(flags: Partial<FrameEntry>): void {
     const entry = this.frames.table.events.events;
     Object.assign(entry, flags);
     this.frames.frameSubject.next(entry);
@@ -249,7 +281,7 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   }
 
   private async readAll(): Promise<void> {
-    const ids = getUnreadReadableEventIds(this.events?.items ?? []);
+    const ids = getUnreadReadableEventIds(this.list.events?.items ?? []);
     if (ids.length && (await this.read(ids))) this.startAgain();
   }
 
@@ -257,6 +289,8 @@ export class EventsComponent extends BaseComponent implements EventHolder {
     try {
       const reply = await this.socket.readEvents(ids);
       if (typeof reply?.unread_count === 'number') this.ui.setEventsUnreadCount(reply.unread_count);
+      for (const id of ids) this.readIds.add(id);
+      this.readAt = Date.now();
       return true;
     } catch {
       return false;
@@ -281,7 +315,9 @@ export class EventsComponent extends BaseComponent implements EventHolder {
   protected async showDetails(event: EventRecord): Promise<void> {
     this.selectedDetails = event;
     if (!this.ui.checkServerVersion(KEEPS_READ) || !isUnreadReadableEvent(event)) return;
-    if (await this.read([event.id])) event.is_read = true;
+    // It may be listed anew by then.
+    if (await this.read([event.id]))
+      for (const same of [event, this.listed(event.id)]) if (same) same.is_read = true;
   }
 
   protected closeDetails(): void {
@@ -290,8 +326,12 @@ export class EventsComponent extends BaseComponent implements EventHolder {
 
   /** The list may have been loaded anew since the details were opened. */
   protected changeDescription({ id, description }: { id: number; description: string }): void {
-    const listed = this.events?.items.find((event) => event.id === id);
+    const listed = this.listed(id);
     if (listed) listed.description = description;
+  }
+
+  private listed(id: number): EventRecord | undefined {
+    return this.list.events?.items.find((event) => event.id === id);
   }
 
   protected userName({ user_id }: EventRecord): string {

@@ -32,6 +32,8 @@ interface HeaderButton {
   name: 'add' | 'save' | 'filter' | 'lite' | 'cancel' | 'find' | 'readAll' | 'edit';
   icon: string;
   shown(): boolean | undefined;
+  /** Its work shows on the page. */
+  active?(): boolean | undefined;
   click(): void;
 }
 
@@ -78,7 +80,13 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       click: () => this.ui.clickAdd(),
     },
     { name: 'save', icon: 'header-save', shown: () => this.showSave, click: () => this.ui.clickSave() },
-    { name: 'filter', icon: 'header-filter', shown: () => this.offers('filter'), click: this.tell('filter') },
+    {
+      name: 'filter',
+      icon: 'header-filter',
+      shown: () => this.offers('filter'),
+      active: () => this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent)?.isFiltered,
+      click: this.tell('filter'),
+    },
     { name: 'lite', icon: 'summary', shown: () => this.offers('lite'), click: this.tell('lite') },
     { name: 'cancel', icon: 'header-cancel', shown: () => this.showCancel, click: () => this.cancel() },
     {

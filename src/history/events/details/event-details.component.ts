@@ -1,6 +1,7 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, type DoCheck, EventEmitter, Input, Output } from '@angular/core';
 import { BaseControlComponent } from '../../../ui-kit/base/base-control.component';
+import { buildForm } from '../../../ui-kit/base/forms';
 import { ButtonComponent } from '../../../ui-kit/button/button.component';
 import { FormComponent } from '../../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
@@ -108,7 +109,7 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
     this.title = isManual ? ui.lcl.events.manual : getEventDetailsTitle(event, payload, sources);
     this.severity = normalizeEventSeverity(payload?.severity);
     this.devices = payload ? getStructuredDeviceBlocks(payload, sources) : [];
-    this.actions = payload ? getStructuredActions(payload, (inputs) => this.createForm(inputs)) : [];
+    this.actions = payload ? getStructuredActions(payload, (inputs) => buildForm(inputs, 'defined')) : [];
     this.raw = isManual || payload ? '' : String(event.description || event.value || '');
     if (isManual) this.rows = getManualDetailsRows(event, this.user, sources);
     else if (payload) this.rows = getStructuredDetailsRows(event, payload, sources);
