@@ -325,6 +325,8 @@ export const journeys: Journey[] = [
       assert.equal(await button(page, 'Office').getAttribute('aria-pressed'), 'true');
       assert.equal(await page.getByRole('switch', { name: 'Floor lamp' }).isChecked(), true);
       await press(page, 'Delete');
+      await page.getByRole('alertdialog').getByText('Devices: Chandelier, Floor lamp').waitFor();
+      await press(page, 'Yes');
       await button(page, 'Attic').waitFor({ timeout: 15_000 });
       await page.waitForTimeout(MOVING);
 

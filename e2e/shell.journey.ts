@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
+import { HubError } from '../demo/contract';
 import { Finger } from './kit/finger';
 import { button, MOVING, openHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
 import type { Journey } from './run';
@@ -224,13 +225,10 @@ export const journeys: Journey[] = [
       await prompt.waitFor();
       assert.equal(await name.inputValue(), 'New lamp');
 
-      // Without a room the hub refuses, and nothing that was typed is lost.
+      // It is not saved without a room.
       await name.fill('Porch');
       await button(prompt, 'Save').click();
-      const notices = page.locator('app-error-info .notice');
-      await notices.waitFor();
-      assert.equal(await name.inputValue(), 'Porch');
-      assert.match(demo.logbook.complaints.splice(0).join(), /no zone 0$/);
+      await prompt.locator('.input-error').waitFor();
 
       const saved = demo.logbook.next<{ method: string; path: string; body: object }>(
         'request',
@@ -242,6 +240,18 @@ export const journeys: Journey[] = [
       const [room, circle] = [await last.boundingBox(), await page.locator('.indicator').boundingBox()];
       assert(room!.y + room!.height <= circle!.y, 'the last room stands clear of the footer');
       await button(prompt, 'Kitchen').click();
+
+      // What the hub refuses is not lost.
+      const { request } = demo.home;
+      demo.home.request = () => {
+        throw new HubError('The lamp is asleep');
+      };
+      await button(prompt, 'Save').click();
+      const notices = page.locator('app-error-info .notice');
+      await notices.waitFor();
+      assert.equal(await name.inputValue(), 'Porch');
+      assert.match(demo.logbook.complaints.splice(0).join(), /The lamp is asleep/);
+      demo.home.request = request;
       await button(prompt, 'Save').click();
       const { method, path, body } = await saved;
       assert.match(`${method} ${path}`, /^put \/api\/v2\/devices\/unassigned\/\d+$/);

@@ -9,19 +9,34 @@ it('saves a new record once, then as the one that the hub has made, with nothing
     setCurrent: () => undefined,
     refChange: (...change: unknown[]) => changes.push(change),
   };
-  const ui = { frames, startLoading: () => undefined, errors: {} } as never;
+  const saving = (answer: Promise<unknown>) => answer;
+  const ui = { frames, startLoading: () => undefined, errors: {}, saving } as never;
   const inputs = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }];
   const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
-  const editor = new RecordEditor(ui, pages, inputs, buildForm(inputs, 'defined'));
   const sent: unknown[] = [];
   // Another one has the same name.
   const before = [{ id: 1, name: 'New' }];
-  const save = () =>
-    editor.save(
-      async () => sent.push(editor.form.getRawValue()),
-      before,
-      () => [...before, { id: 6, name: 'Other' }, { id: 7, name: 'New' }],
-    );
+  let isLost = false;
+  const editor = new RecordEditor<{ id?: number; name?: string }, { id: number; name: string }[]>(
+    ui,
+    pages,
+    inputs,
+    buildForm(inputs, 'defined'),
+    {
+      load: async () => [...before, { id: 8, name: 'Lost' }],
+      save: async (record) => {
+        sent.push(record);
+        if (isLost) throw undefined;
+        // Hubs write names in their own way.
+        return [...before, { id: 6, name: 'Other' }, { id: 7, name: 'new' }];
+      },
+      read: (records) => records,
+    },
+  );
+  const save = () => {
+    const { name, note } = editor.form.getRawValue();
+    return editor.save({ name, note }, before);
+  };
 
   editor.open({ id: 1 }, { id: 1, name: 'Old', note: 'secret' }, 'Old', false);
   editor.open({}, { name: 'New' }, 'Add', false);
@@ -29,18 +44,26 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   expect(frames.title).toBe('New');
   await save();
   expect(sent).toEqual([
-    { id: null, name: 'New', note: null },
+    { id: undefined, name: 'New', note: null },
     { id: 7, name: 'New', note: null },
   ]);
   expect(changes).toHaveLength(2);
 
-  const saving = save();
+  const saved = save();
   editor.form.patchValue({ note: 'typed meanwhile' });
-  await saving;
+  await saved;
   expect(editor.changed).toBe(true);
 
   const slow = save();
   editor.open({}, { name: 'Next' }, 'Add', false);
   await Promise.all([slow, save()]);
-  expect(sent.at(-1)).toEqual({ id: null, name: 'Next', note: null });
+  expect(sent.at(-1)).toEqual({ id: undefined, name: 'Next', note: null });
+
+  // The hub has it, and its answer did not arrive.
+  editor.open({}, { name: 'Lost' }, 'Add', false);
+  isLost = true;
+  await save();
+  isLost = false;
+  await save();
+  expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: null });
 });

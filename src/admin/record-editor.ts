@@ -1,5 +1,6 @@
 import type { FormGroup } from '@angular/forms';
 import { isFormValid } from '../core/helpers/form';
+import { NewRecords } from '../core/helpers/new-records';
 import type { UiService } from '../core/ui/ui.service';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 
@@ -18,18 +19,45 @@ interface EditedRecord {
   name?: string;
 }
 
+/** How the hub keeps such records. */
+interface Keeper<Item, Reply> {
+  load(): Promise<Reply>;
+  save(record: EditedRecord): Promise<Reply>;
+  read(reply: Reply): readonly Item[];
+}
+
+/** What goes to the hub of an opened record. */
+class Draft {
+  body: object = {};
+
+  constructor(public id?: number) {}
+
+  get value(): EditedRecord {
+    return { ...this.body, id: this.id };
+  }
+}
+
+/** Hubs write names and logins in their own way. */
+const plain = (name: string | undefined): string => (name ?? '').trim().toLowerCase();
+
 /** The record of a list that is being edited, from opening it to the hub's new list. */
-export class RecordEditor<Item extends EditedRecord> {
+export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   selected: Item | null = null;
   changed = false;
   /** What is on its way to the hub; another record can be opened and saved meanwhile. */
   private readonly saving = new Set<Item>();
+  private draft = new Draft();
+  private readonly records = new NewRecords<EditedRecord>(
+    async () => this.keeper.read(await this.keeper.load()),
+    (record) => [plain(record[this.pages.name])],
+  );
 
   constructor(
     private readonly ui: UiService,
     private readonly pages: Pages,
     readonly inputs: InputDescriptor[],
     readonly form: FormGroup,
+    private readonly keeper: Keeper<Item, Reply>,
   ) {}
 
   get busy(): boolean {
@@ -39,6 +67,7 @@ export class RecordEditor<Item extends EditedRecord> {
   /** What the record does not have is emptied: nothing of the last one may be saved with it. */
   open(item: Item, values: object, title: string, changed: boolean): void {
     this.selected = item;
+    this.draft = new Draft(item.id);
     this.form.reset(values, { emitEvent: false });
     this.changed = changed;
     this.ui.errors = {};
@@ -52,12 +81,8 @@ export class RecordEditor<Item extends EditedRecord> {
     return true;
   }
 
-  /** A new record has its id from the hub's new list. An older one may have the same name. */
-  async save<Reply>(
-    post: () => Promise<Reply>,
-    before: readonly Item[],
-    after: (reply: Reply) => readonly Item[],
-  ): Promise<void> {
+  /** `body` is the record as the hub wants it, `before` the list that it is in, or will be. */
+  async save(body: object, before: readonly Item[]): Promise<void> {
     const { selected } = this;
     if (!selected || this.saving.has(selected)) return;
     if (!isFormValid(this.form, this.inputs)) {
@@ -70,13 +95,17 @@ export class RecordEditor<Item extends EditedRecord> {
     const sent = text();
     const { name, editor } = this.pages;
     const title = this.form.value[name] as string;
+    const { draft } = this;
+    draft.body = body;
     try {
-      const reply = await post();
+      const reply = await this.records.send(draft, before, (record) =>
+        this.ui.saving(this.keeper.save(record)),
+      );
       if (this.selected === selected) {
         // People go on typing while the hub works.
         this.changed = text() !== sent;
-        const isNew = (item: Item) => item[name] === title && !before.some(({ id }) => id === item.id);
-        selected.id ??= after(reply).find(isNew)?.id;
+        draft.id ??= this.made(reply, before, title)?.id;
+        selected.id = draft.id;
         this.form.patchValue({ id: selected.id }, { emitEvent: false });
         if (this.ui.frames.subFrameCurrent === editor) this.ui.frames.title = title;
       }
@@ -86,6 +115,14 @@ export class RecordEditor<Item extends EditedRecord> {
     } finally {
       this.saving.delete(selected);
     }
+  }
+
+  /** A new record has its id from the hub's new list, where an older one may have the same name. */
+  private made(reply: Reply, before: readonly Item[], title: string): Item | undefined {
+    const added = this.keeper.read(reply).filter((item) => !before.some(({ id }) => id === item.id));
+    return added.length === 1
+      ? added[0]
+      : added.find((item) => plain(item[this.pages.name]) === plain(title));
   }
 
   /** In the editor the way back follows at once: there is nothing left that could be saved. */

@@ -4,7 +4,7 @@ import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.component';
 import { FormComponent } from '../../ui-kit/form/form.component';
 import type { RecordEditor } from '../record-editor';
-import type { Role } from './role-list';
+import type { Role, RolesPayload } from './role-list';
 
 /** A role's name, and what it allows. */
 @Component({
@@ -37,6 +37,6 @@ import type { Role } from './role-list';
   `,
 })
 export class RoleEditComponent extends BaseComponent {
-  @Input({ required: true }) editor!: RecordEditor<Role>;
+  @Input({ required: true }) editor!: RecordEditor<Role, RolesPayload>;
   @Output() onDelete = new EventEmitter<void>();
 }

@@ -39,7 +39,7 @@ import { Role, RoleList, type RolesPayload } from './role-list';
 export class RolesComponent extends BaseComponent {
   @Input({ required: true }) roles!: RoleList;
 
-  protected editor?: RecordEditor<Role>;
+  protected editor?: RecordEditor<Role, RolesPayload>;
 
   override onInit(): void {
     const { roles } = this.ui.lcl;
@@ -49,7 +49,11 @@ export class RolesComponent extends BaseComponent {
       ...this.roles.functions.map(({ code, name, type = 'checkbox' }) => ({ name: code, title: name, type })),
     ];
     const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
-    const editor = new RecordEditor<Role>(this.ui, pages, inputs, this.createForm(inputs));
+    const editor = new RecordEditor<Role, RolesPayload>(this.ui, pages, inputs, this.createForm(inputs), {
+      load: () => this.socket.getUserRoles(),
+      save: (role) => this.socket.saveRole(role),
+      read: (reply) => new RoleList(reply).items,
+    });
     this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
   }
@@ -69,14 +73,10 @@ export class RolesComponent extends BaseComponent {
   }
 
   protected async save(): Promise<void> {
-    const { id, name, ...values } = this.editor!.form.getRawValue() as Record<string, unknown>;
+    const { id: _, name, ...values } = this.editor!.form.getRawValue() as Record<string, unknown>;
     const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
     const params = Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined]));
-    await this.editor!.save(
-      () => this.socket.saveRole<RolesPayload>({ id: id ?? undefined, name, params }),
-      this.roles.items,
-      (reply) => new RoleList(reply).items,
-    );
+    await this.editor!.save({ name: name as string, params }, this.roles.items);
   }
 
   protected async delete({ id }: Role, fromEditor = false): Promise<void> {

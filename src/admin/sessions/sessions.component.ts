@@ -1,4 +1,4 @@
-import { Component, Input } from '@angular/core';
+import { Component, type DoCheck, Input } from '@angular/core';
 import type { UserSession } from '../../core/records/user-session-list';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
@@ -21,8 +21,8 @@ import {
 } from './session-groups';
 
 const SINCE = '>=1.1.240';
-/** The users come beside the sessions: so often, and so long apart (ms), they are looked for. */
-const [TRIES, PAUSE] = [10, 500];
+/** The users come beside the sessions: so long (ms) they are waited for. */
+const PATIENCE = 5000;
 
 /** Where users are signed in; who may can switch a session off, or end it. */
 @Component({
@@ -43,7 +43,7 @@ const [TRIES, PAUSE] = [10, 500];
     '(keydown.escape)': 'closeMenusOnEscape($event)',
   },
 })
-export class SessionsComponent extends BaseComponent {
+export class SessionsComponent extends BaseComponent implements DoCheck {
   /** Whose sessions; -1 for those of all users. */
   @Input() user_id = -1;
   @Input() appearance: 'default' | 'page' | 'settings' = 'default';
@@ -60,11 +60,14 @@ export class SessionsComponent extends BaseComponent {
   protected readonly toggleButtons = [{ value: false }, { value: true }];
   protected openMenu?: UserSession;
 
-  /** The sessions are there, and their users are not. */
-  protected awaitsUsers = false;
+  protected isPatient = true;
 
   private filter: SessionFilter = {};
-  private tries = 0;
+  private users?: UserList;
+  /** Something has changed since the list was asked for. */
+  private isStale = false;
+  /** By id: the sessions that the hub is changing. */
+  private readonly changing = new Set<number>();
 
   override onInit(): void {
     this.canDelete = this.ui.checkUserRoleFunction('delete_sessions', SINCE, true);
@@ -72,15 +75,25 @@ export class SessionsComponent extends BaseComponent {
     this.listen(this.frames.toolbarSub(), (button) => {
       if (button === 'filter' && this.frames.subFrameCurrent === 'sessions') this.filterMode = true;
     });
+    this.after(PATIENCE, () => (this.isPatient = false));
     void this.reload();
   }
 
+  ngDoCheck(): void {
+    if (this.ui.users !== this.users) this.updateUserSessions();
+  }
+
+  /** One load after the other, so that the last one knows of all changes. */
   async reload(): Promise<void> {
+    this.isStale = true;
+    if (this.loading) return;
     this.loading = true;
     try {
-      await this.ui.getUserSessions();
-      this.tries = 0;
-      this.updateUserSessions();
+      while (this.isStale) {
+        this.isStale = false;
+        await this.ui.getUserSessions();
+        this.updateUserSessions();
+      }
     } catch {
       // Without the right there is nothing to show; anything else has been told.
     } finally {
@@ -94,10 +107,9 @@ export class SessionsComponent extends BaseComponent {
       const input = this.filterInputs.find((one) => one.name === name)!;
       input.items = sessionOptions(sessions, name);
     }
-    const users = this.ui.users as UserList | undefined;
-    this.awaitsUsers = !users && this.tries++ < TRIES;
-    if (this.awaitsUsers) this.after(PAUSE, () => this.updateUserSessions());
+    const users = (this.users = this.ui.users as UserList | undefined);
     if (!users) return;
+    for (const session of sessions) session.loading = this.changing.has(session.id);
     const groups = sessionGroups(users.items, sessions, this.user_id, this.filter);
     const { items, page, pages } = paged(groups, this.page, this.ui.userSessionsLimit);
     Object.assign(this, { page, pages });
@@ -134,15 +146,18 @@ export class SessionsComponent extends BaseComponent {
   }
 
   private async change(session: UserSession, work: () => Promise<unknown>): Promise<void> {
-    if (session.loading || this.loading) return;
+    const { id } = session;
+    if (this.changing.has(id)) return;
+    this.changing.add(id);
     session.loading = true;
     try {
       await work();
-      session.loading = false;
-      await this.reload();
-    } catch {
-      session.loading = false;
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
     }
+    this.changing.delete(id);
+    session.loading = false;
+    await this.reload();
   }
 
   // ——— menus

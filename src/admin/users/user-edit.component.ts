@@ -17,7 +17,7 @@ import type { User } from './user-list';
   styleUrl: './user-edit.component.css',
 })
 export class UserEditComponent extends BaseComponent {
-  @Input({ required: true }) editor!: RecordEditor<User>;
+  @Input({ required: true }) editor!: RecordEditor<User, object[]>;
   @Output() onDelete = new EventEmitter<void>();
 
   protected codeVisible = false;

@@ -21,7 +21,7 @@ const KEY_LENGTH = 64;
   styleUrl: '../../ui-kit/base/pages.css',
 })
 export class UsersComponent extends BaseComponent {
-  protected editor?: RecordEditor<User>;
+  protected editor?: RecordEditor<User, object[]>;
   protected filterMode = false;
   protected readonly filterInputs: InputDescriptor[] = [
     { name: 'name', title: this.ui.lcl.users.name },
@@ -56,7 +56,11 @@ export class UsersComponent extends BaseComponent {
   override onInit(): void {
     const inputs = this.describe();
     const pages = { list: 'users', editor: 'userEdit', data: 'users-data', name: 'login' } as const;
-    const editor = new RecordEditor<User>(this.ui, pages, inputs, this.createForm(inputs));
+    const editor = new RecordEditor<User, object[]>(this.ui, pages, inputs, this.createForm(inputs), {
+      load: () => this.socket.getUsers(),
+      save: (user) => this.socket.saveUser(user),
+      read: (reply) => new UserList(reply).items,
+    });
     this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
     this.listen(this.frames.toolbarSub(), (button) => {
@@ -104,11 +108,7 @@ export class UsersComponent extends BaseComponent {
     const body = Object.fromEntries(
       Object.entries(values).map(([name, value]) => [name, value ?? undefined]),
     );
-    await this.editor!.save(
-      () => this.socket.saveUser<object[]>(body),
-      this.list.items,
-      (reply) => new UserList(reply).items,
-    );
+    await this.editor!.save(body, this.list.items);
   }
 
   protected async delete({ id }: User, fromEditor = false): Promise<void> {

@@ -52,6 +52,8 @@ export class ZonesComponent extends BaseComponent {
   protected saving = false;
   protected readonly roomIconCatalog = ROOM_ICON_CATALOG;
   protected readonly getRoomIcon = resolveRoomIcon;
+  /** Where the rooms were that have been switched on here. */
+  private homes = new Map<number, number | null>();
   private ended = false;
 
   override onInit(): void {
@@ -94,6 +96,7 @@ export class ZonesComponent extends BaseComponent {
     this.selectedRoom = undefined;
     this.form.reset({ name: floor.name ?? '', is_parent: true, ...namesOf(this.ui, floor) });
     this.newRooms = [];
+    this.homes.clear();
     this.formRooms = choicesOf<ZoneItem>([], () => false);
     this.updateFormRooms();
     this.frames.setCurrent('settings', 'zoneEdit', this.title);
@@ -140,11 +143,13 @@ export class ZonesComponent extends BaseComponent {
 
   // ——— what changes
 
-  /** A room moves at once where both are known to the hub; else with the floor. */
+  /** A room moves at once where both are known to the hub; else with the floor. One that came by mistake goes back. */
   protected async checkRoom(room: ZoneItem): Promise<void> {
     const floor = this.selected;
     if (!floor?.id || !room.id) return;
-    const parent_id = this.formRooms.value[room.id] ? floor.id : null;
+    const isOn = Boolean(this.formRooms.value[room.id]);
+    if (isOn) this.homes.set(room.id, room.parent_id ?? null);
+    const parent_id = isOn ? floor.id : (this.homes.get(room.id) ?? null);
     try {
       await this.socket.saveZone(room.id, { id: room.id, parent_id });
       this.zones.move(room, parent_id);
@@ -166,7 +171,7 @@ export class ZonesComponent extends BaseComponent {
     await this.save(room, { ...this.formRoom.value });
     const chosen = this.formDevices.value;
     const moved = this.roomDevices.filter(({ id, zone_id }) => chosen[id] !== (zone_id === room.id));
-    await Promise.allSettled(
+    await this.all(
       moved.map(({ id, ident }) =>
         this.socket.saveDevice(id, { zone_id: chosen[id] ? room.id : null, ident }),
       ),
@@ -197,26 +202,53 @@ export class ZonesComponent extends BaseComponent {
         ? this.socket.deleteZone(id!)
         : this.socket.saveZone(id!, { id, parent_id: null });
     });
-    await Promise.allSettled([...added, ...moved]);
+    await this.all([...added, ...moved]);
     return true;
+  }
+
+  /** What the hub refuses is a notice by itself; the others are done all the same. */
+  private async all(answers: Promise<unknown>[]): Promise<void> {
+    const results = await Promise.allSettled(answers);
+    if (results.some((result) => result.status === 'rejected' && !result.reason)) this.ui.tellUnanswered();
   }
 
   /** The hub's own floor is not the user's to change. */
   async save(zone: ZoneItem, body: ZoneBody): Promise<ZoneItem | null> {
-    if (zone.id) return this.socket.saveZone<ZoneItem>(zone.id, body);
-    return zone.new_item ? this.socket.addZone<ZoneItem>(body) : zone;
+    if (zone.id) return this.ui.saving(this.socket.saveZone<ZoneItem>(zone.id, body));
+    return zone.new_item ? this.ui.saving(this.socket.addZone<ZoneItem>(body)) : zone;
   }
 
   async delete(zone: ZoneItem): Promise<void> {
-    if (!zone.id) return;
     const page = this.frames.subFrameCurrent;
+    if (!zone.id || !(await this.mayDelete(zone))) return;
     try {
       this.frames.refChange('zones-data', await this.socket.deleteZone(zone.id));
       this.ui.deviceChanged(null, { skipListReload: true });
       if (!this.ended && this.frames.subFrameCurrent === page) this.ui.backSubject.next(null);
-    } catch {
-      // The hub's refusal is a notice by itself.
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
     }
+  }
+
+  /** With a floor go its rooms, and all their devices stand in none. */
+  private async mayDelete(zone: ZoneItem): Promise<boolean> {
+    const { names, lcl } = this.ui;
+    const rooms = zone.is_parent ? zone.items : [];
+    const ids = new Set([zone, ...rooms].map(({ id }) => id));
+    const devices = this.devices.filter(({ zone_id }) => zone_id && ids.has(zone_id));
+    if (!rooms.length && !devices.length) return true;
+    const list = (title: string, items: string[]) => (items.length ? `${title}: ${items.join(', ')}. ` : '');
+    return this.ui.ask(
+      names.deleteRooms.replace(':rooms:', this.nameOf(zone)),
+      list(
+        lcl.zones.rooms,
+        rooms.map((room) => this.nameOf(room)),
+      ) +
+        list(
+          lcl.menu.devices,
+          devices.map(({ name }) => name),
+        ),
+    );
   }
 
   /** The rooms that were made are the hub's now; those of a floor that was opened meanwhile are not. */
@@ -243,7 +275,7 @@ export class ZonesComponent extends BaseComponent {
       const isOpen = this.selected === selected && this.selectedRoom === selectedRoom;
       if (!this.ended && isOpen && this.frames.subFrameCurrent === page) this.goBack();
     } catch {
-      // The hub's refusal is a notice by itself, and the page stays as it is.
+      // What went wrong has been told, and the page stays as it is.
     } finally {
       this.saving = false;
       this.ui.stopLoading(null, 'saveZone');

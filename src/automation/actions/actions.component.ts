@@ -9,7 +9,7 @@ import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
 import { CopyWaitComponent } from '../copy-wait.component';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
-import { NewRecords } from '../new-records';
+import { NewRecords } from '../../core/helpers/new-records';
 import { ZonePickerComponent } from '../zone-picker.component';
 import { ConditionPagesComponent } from './condition/condition-pages.component';
 import { ConditionWizard } from './condition/condition-wizard';

@@ -1,5 +1,5 @@
 import type { BaseComponent } from '../../ui-kit/base/base.component';
-import { NewRecords } from '../new-records';
+import { NewRecords } from '../../core/helpers/new-records';
 import type { ScriptBody, ScriptsPayload } from './payload';
 
 /** For whoever makes scenes. */

@@ -61,7 +61,7 @@ export class DeviceItem extends CatalogItem {
   }
 
   get zone(): ZoneGroup | undefined {
-    return this.parent.zones.find((zone) => zone.id === this.zone_id);
+    return this.parent.zones.find((zone) => zone.id === this.zone_id && !zone.is_discovered);
   }
 
   get driver(): DriverItem | undefined {

@@ -82,7 +82,7 @@ export function replaceGroups(list: DeviceListGroup[], groups: DeviceListGroup[]
   list.splice(0, list.length, ...groups.map((group) => Object.assign(take(group.name) ?? {}, group)));
 }
 
-/** A controller with what hangs on it; the first group holds the devices that stand alone. */
+/** Each device on which others hang, with them; the first group holds those that stand alone. */
 export function parentGroups(
   devices: readonly DeviceItem[],
   alone: string,
@@ -93,11 +93,13 @@ export function parentGroups(
   const children = groupBy(devices.filter(matches), (device) => device.params?.parent_id);
   const single: DeviceItem[] = [];
   const groups: DeviceListGroup[] = [];
+  const known = new Set(devices.map(({ id }) => id));
   for (const device of devices) {
-    if (device.params?.parent_id) continue;
     const own = children.get(device.id);
+    const parent = device.params?.parent_id;
     if (own) groups.push(listGroup(device.name, [device, ...own].map(entry)));
-    else if (matches(device)) single.push(device);
+    // What it hung on may have been deleted.
+    else if (!(parent && known.has(parent)) && matches(device)) single.push(device);
   }
   return [listGroup(alone, single.map(entry)), ...groups];
 }

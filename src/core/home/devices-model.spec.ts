@@ -20,6 +20,12 @@ const DEVICES = [
   { id: 5, ident: 'old', name: 'Old lamp', zone_id: 3, params: { disabled: true, icon: 'light' } },
 ];
 
+/** On a relay, which hangs on the bus; on nothing any more; in no room, and in one that was deleted. */
+const STRAYS = [
+  { id: 6, ident: 'valve', name: 'Valve', zone_id: null, params: { parent_id: 4 } },
+  { id: 7, ident: 'meter', name: 'Meter', zone_id: 9, params: { parent_id: 99 } },
+];
+
 function catalogue(): DevicesModel {
   const model = new DevicesModel();
   model.lcl = lcl;
@@ -44,6 +50,21 @@ const outline = (groups: DeviceListGroup[]) =>
 const { disabled_devices, discovered_devices } = lcl.devices;
 
 describe('the device list', () => {
+  it('loses no device that has no room or no controller', () => {
+    const model = catalogue();
+    model.devices = [...DEVICES, ...STRAYS];
+    model.update();
+    expect(outline(model.visibleZones).at(-1)).toBe('Unassigned: Valve, Meter');
+    expect(outline(model.visibleParents)).toEqual([
+      `${lcl.settings.no_parent}: Lamp, Floor, Old lamp, Meter`,
+      'Bus: Bus, Relay',
+      'Relay: Relay, Valve',
+    ]);
+    model.searchDevice = 'valve';
+    model.update();
+    expect(outline(model.visibleZones)).toEqual(['Unassigned: Valve']);
+  });
+
   it('groups the devices in five ways', () => {
     const model = catalogue();
     const disabled = `${disabled_devices}: Hall / Old lamp`;

@@ -36,6 +36,11 @@ export interface DeviceAddChoice {
   sub_device?: boolean;
 }
 
+interface DeviceOwner {
+  name: string;
+  devices: (DeviceItem | DiscoveredDeviceItem)[];
+}
+
 type HubList = readonly object[] | null | undefined;
 
 /**
@@ -172,7 +177,7 @@ export class DevicesModel implements Catalog {
   /** Groups the devices anew, after any change of lists, searches or health. */
   update(source: DeviceSource = 'devices'): void {
     this.activeDeviceSource = source;
-    const zones = this.zones.filter((zone) => !zone.is_parent);
+    const zones = [...this.zones.filter((zone) => !zone.is_parent), this.homeless()];
     const disabled = this.disabledGroup(zones);
 
     replaceGroups(this.visibleZones, [...disabled, ...this.groups(zones)]);
@@ -193,7 +198,17 @@ export class DevicesModel implements Catalog {
   private readonly entry = (device: DeviceItem | DiscoveredDeviceItem): DeviceListEntry =>
     listEntry(device, device.id === undefined ? undefined : this.healthByDeviceId[device.id]);
 
-  private groups(owners: readonly (ZoneGroup | DeviceTypeItem | ManufacturerGroup)[]): DeviceListGroup[] {
+  /** Devices in no room, or in one that was deleted. */
+  private homeless(): DeviceOwner {
+    const name = this.lcl.stats.voltage_unknown;
+    const rooms = new Set(this.zones.filter((zone) => !zone.is_discovered).map(({ id }) => id || 0));
+    const devices = this.activeDevices.filter(
+      (device) => !rooms.has(device.zone_id || 0) && matchDeviceSearch(this.searchDevice, device, name),
+    );
+    return { name, devices };
+  }
+
+  private groups(owners: readonly DeviceOwner[]): DeviceListGroup[] {
     return owners
       .map((owner) => {
         const { name, devices } = owner;
@@ -208,7 +223,7 @@ export class DevicesModel implements Catalog {
       .filter((group) => group.devices.length > 0);
   }
 
-  private disabledGroup(zones: readonly ZoneGroup[]): DeviceListGroup[] {
+  private disabledGroup(zones: readonly DeviceOwner[]): DeviceListGroup[] {
     const entries = zones.flatMap((zone) =>
       zone.devices
         .filter(isDisabled)

@@ -1,6 +1,6 @@
-import { jsonStringify } from '../core/helpers/json';
+import { jsonStringify } from './json';
 
-/** A rule or a scene in its editor. */
+/** A record in its editor. */
 interface Draft<Body> {
   id?: number;
   readonly value: Body;
