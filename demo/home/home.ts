@@ -244,6 +244,7 @@ export class FamilyHome implements DemoHome {
   passHours(hours: number): void {
     this.ahead += hours * 3_600_000;
     this.set('weather', {});
+    this.tellOverview();
   }
 
   /** For measurements: switches that many lamps in one go. */
@@ -318,7 +319,10 @@ export class FamilyHome implements DemoHome {
     }
     this.readMeter();
     this.stir();
-    if (++this.seconds % OVERVIEW_PACE) return;
+    if (++this.seconds % OVERVIEW_PACE === 0) this.tellOverview();
+  }
+
+  private tellOverview(): void {
     this.emit('room-sensors', { ...this.overview.sensors(), force: false });
     this.emit('summary', this.overview.summary());
   }

@@ -31,11 +31,13 @@ const TITLES = [
     hue: 28,
   },
   { title: 'Morgenstimmung', artist: 'Edvard Grieg', hue: 150 },
+  // Of a stream nobody knows more.
+  { title: text('Шум дождя', 'Sound of rain') },
 ];
 
-const playing = (index: number) => {
+const playing = (index: number): Status => {
   const { title, artist, hue } = TITLES[index];
-  return { title, artist, cover: cover(hue) };
+  return hue === undefined ? { title } : { title, artist, cover: cover(hue) };
 };
 
 function step(by: number): Command {

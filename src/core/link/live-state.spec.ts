@@ -181,7 +181,7 @@ describe('the live state', () => {
     expect(data.logs.map(({ id }) => id)).toEqual(Array.from({ length: 100 }, (_, at) => at + 52));
   });
 
-  it('announces the last changed device after 3 s of quiet, and not in edit mode', async () => {
+  it('announces what has changed after 3 s of quiet, and not in edit mode', async () => {
     const { live, local } = await setUp();
     const idents: unknown[] = [];
     live.deviceUpdateSub().subscribe((ident) => idents.push(ident));
@@ -197,7 +197,10 @@ describe('the live state', () => {
     expect(idents).toEqual([]);
     live.changeModeValue = false;
     await vi.advanceTimersByTimeAsync(3000);
-    expect(idents).toEqual(['c']);
+    notify('device-update', 'c', 2);
+    notify('device-update', 'c', 2);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect(idents, 'several at a time have no ident').toEqual([undefined, 'c']);
     expect(live.unassignedDevices).toEqual([{ id: 1 }]);
   });
 

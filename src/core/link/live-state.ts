@@ -99,6 +99,8 @@ export class LiveState {
   readonly changeRoomSub = () => this.changeRoom.asObservable();
 
   private buffer: LiveDevice[] = [];
+  /** Idents of those that have changed since the home was last told. */
+  private readonly changedDevices = new Set<string | undefined>();
   private lastBatchAt = -Infinity;
   private readonly batchTimer: Timer;
   private readonly deviceTimer: Timer;
@@ -215,6 +217,7 @@ export class LiveState {
     this.batchTimer.stop();
     if (!otherHome) return;
     for (const timer of [this.deviceTimer, this.settingsTimer, this.customSettingsTimer]) timer.stop();
+    this.changedDevices.clear();
     this.unassignedDevices = [];
     this.skipUnassignedDevices = [];
     this.statsDevices = [];
@@ -303,7 +306,8 @@ export class LiveState {
         break;
       case 'device-create':
       case 'device-update':
-        this.announceDevice(ident);
+        this.changedDevices.add(ident);
+        this.announceDevices();
         if (device) this.queueUnassigned(device);
         break;
       case 'settings-update':
@@ -325,10 +329,16 @@ export class LiveState {
     if (action) this.dashboardCamera.next({ pluginIdent: message.plugin_ident as string, action });
   }
 
-  private announceDevice(ident: string | undefined): void {
+  private announceDevices(): void {
     this.deviceTimer.start(DEVICE_QUIET, () => {
-      if (this.changeModeValue) this.announceDevice(ident);
-      else this.publish(this.deviceUpdate, ident);
+      if (this.changeModeValue) {
+        this.announceDevices();
+        return;
+      }
+      const [ident, ...others] = this.changedDevices;
+      this.changedDevices.clear();
+      // More than one means all: no ident.
+      this.publish(this.deviceUpdate, others.length ? undefined : ident);
     });
   }
 
