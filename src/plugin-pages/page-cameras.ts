@@ -36,9 +36,7 @@ export class PageCameras {
   }
 
   /** Only a camera that this page has opened. */
-  closeCamera(event?: Event): void {
-    event?.preventDefault();
-    event?.stopPropagation();
+  closeCamera(): void {
     this.cameraRun++;
     this.cameraOpening = false;
     this.popup.close(this.page);

@@ -21,6 +21,7 @@ import { injectDashboardElements } from '../plugin-elements/dashboard/dashboard-
 import { injectSummaryRuntime } from '../plugin-elements/summary/summary-runtime';
 import { Lifetime } from '../ui-kit/base/lifetime';
 import { ButtonComponent } from '../ui-kit/button/button.component';
+import { LayerDirective } from '../ui-kit/layer/layer.directive';
 import {
   PluginBackendBridge,
   type BridgeResponse,
@@ -63,7 +64,7 @@ const STEADY = 10_000;
  */
 @Component({
   selector: 'app-plugin-web',
-  imports: [ButtonComponent],
+  imports: [ButtonComponent, LayerDirective],
   templateUrl: './plugin-web.component.html',
   styleUrl: './plugin-web.component.css',
 })
@@ -140,9 +141,6 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     // Other windows send messages too: the screen follows only what comes from the document.
     this.zone.runOutsideAngular(() => {
       this.lifetime.listen(fromEvent<MessageEvent>(window, 'message'), (event) => this.onMessage(event));
-      this.lifetime.listen(fromEvent<KeyboardEvent>(window, 'keydown'), (event) =>
-        this.exitFullscreen(event),
-      );
       this.lifetime.listen(fromEvent(document, 'visibilitychange'), () => this.onDocumentVisibilityChange());
     });
   }
@@ -440,22 +438,13 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     this.backendBridge.setVisible(this.isSeen);
   }
 
-  protected onFullscreenCancel(event: Event): void {
-    event.preventDefault();
-    void this.screen.exitSavedFullscreen(this.watch());
-  }
-
-  exitFullscreen(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
+  /** A camera lies above the page. */
+  protected exitFullscreen(): void {
     if (this.cameras.isShown) {
-      this.zone.run(() => {
-        this.cameras.closeCamera(event);
-        this.popup.close();
-      });
-    } else if (this.screen.fullscreen) {
-      event.preventDefault();
-      event.stopPropagation();
-      this.zone.run(() => void this.screen.exitSavedFullscreen(this.watch()));
+      this.cameras.closeCamera();
+      this.popup.close();
+    } else {
+      void this.screen.exitSavedFullscreen(this.watch());
     }
   }
 }
