@@ -19,6 +19,8 @@ export class FakeSocket {
   connected = false;
   readonly sent: Sent[] = [];
   dials = 1;
+  /** Nobody has answered the last dial yet. */
+  dialling = true;
   /** The line is dead, and nobody has noticed: messages wait here. */
   dead = false;
   sendBuffer: unknown[] = [];
@@ -45,15 +47,18 @@ export class FakeSocket {
 
   connect(): void {
     this.dials++;
+    this.dialling = true;
   }
 
   disconnect(): void {
+    this.dialling = false;
     if (this.connected) this.drop('io client disconnect');
   }
 
   /** The transport comes up. */
   open(): void {
     this.connected = true;
+    this.dialling = false;
     this.fire('connect');
   }
 
