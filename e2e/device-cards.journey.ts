@@ -187,6 +187,8 @@ export const journeys: Journey[] = [
       await says(page.locator('body'), 'Could not change Apple TV playback');
       await button(card, 'Play').waitFor();
       allow();
+      demo.home.set('apple_tv_living', { connected: false });
+      await button(card, 'Play').and(page.locator(':disabled')).waitFor();
       assert.equal(demo.logbook.complaints.length, 1, 'only what it has refused');
     },
   },
@@ -303,6 +305,8 @@ export const journeys: Journey[] = [
       const dragged = colors();
       assert(dragged.length > 3, 'the lamp follows the hand');
       assert.equal(dragged.at(-1), '0,255,0', 'the corner, also from outside; nothing after the release');
+      demo.home.set('living_strip', { rgb: { red: 0, green: 0, blue: 255 } });
+      await card.locator('[aria-valuetext="#0000FF"]').waitFor();
 
       await openRoom(context, DESKTOP, 'Study');
       await openDevice(page, 'Lamp');

@@ -2,12 +2,13 @@ import { Component, Input, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { textOf } from '../assets/texts/look-up';
 import type { DeviceFunction, RoomDevice } from '../core/records/home';
+import { isConnected } from '../rooms/device/tile-state';
 import { nowPlaying, type NowPlaying } from '../rooms/device-view/now-playing';
 import { DeviceRangeComponent } from '../rooms/range/device-range.component';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
 import { SliderComponent } from '../ui-kit/slider/slider.component';
-import { commandOf, iconOf, type PanelButton } from './panel-button';
+import { commandOf, type PanelButton } from './panel-button';
 import { AppPickerComponent } from './player/app-picker.component';
 import {
   commandIcon,
@@ -89,12 +90,14 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
 
   protected get playing(): boolean {
     const { station, transportPanels } = this.functions;
-    if (station) return (this.model(station.model) as StationPlayback | null)?.playing === true;
     const button = transportPanels
       .flatMap(transportButtons)
       .find(
         ({ command_active, command_inactive }) => command_active === 'play' && command_inactive === 'pause',
       );
+    const wish = button && this.request.wish(this.device.ident, button.model);
+    if (wish !== undefined) return wish;
+    if (station) return (this.model(station.model) as StationPlayback | null)?.playing === true;
     return !button || this.isOn(button);
   }
 
@@ -120,8 +123,10 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
 
   // ——— the pad and the keys
 
+  /** What is out of reach is off here as on the tile. */
   protected locked(func: DeviceFunction): boolean {
-    return Boolean(func.readOnly) || this.ui.editMode;
+    const isThere = !this.socket.away && isConnected(this.device, this.socket.data.device);
+    return Boolean(func.readOnly) || this.ui.editMode || !isThere;
   }
 
   protected point(func: DeviceFunction, direction: number): void {
@@ -133,7 +138,9 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
   }
 
   protected buttonIcon(button: PanelButton): string | undefined {
-    return commandIcon(this.buttonCommand(button)) ?? iconOf(button, this.isOn(button));
+    const { icon, icon_active, icon_inactive } = button;
+    const own = this.isOn(button) ? icon_active || icon_inactive : icon_inactive || icon_active;
+    return commandIcon(this.buttonCommand(button)) ?? (icon || own);
   }
 
   protected buttonTitle(button: PanelButton): string {

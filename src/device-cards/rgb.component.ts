@@ -1,4 +1,4 @@
-import { Component, inject, Input, NgZone } from '@angular/core';
+import { Component, inject, Input, NgZone, type DoCheck } from '@angular/core';
 import { cssVar, cssVarList } from '../core/helpers/css-vars';
 import type { RgbValue } from '../core/records/home';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
@@ -17,6 +17,9 @@ const ARROWS: Record<string, [saturation: number, brightness: number]> = {
   ArrowDown: [0, -1],
 };
 
+/** So long after a choice the lamp may still report those before it. */
+const HOLD = 2000;
+
 const percent = (value: number): number => Math.min(100, Math.max(0, value));
 
 /** Picks the colour of a lamp. Every change that a person makes is reported at once; its host sends. */
@@ -26,22 +29,23 @@ const percent = (value: number): number => Math.min(100, Math.max(0, value));
   styleUrl: './rgb.component.css',
   host: { '(click)': '$event.stopPropagation()' },
 })
-export class RgbComponent extends BaseControlComponent {
+export class RgbComponent extends BaseControlComponent implements DoCheck {
   protected readonly swatches = cssVarList('--rgb-swatches').map((color) => color.toUpperCase());
   /** What is shown; empty for a lamp whose colour nobody knows. */
   protected hex = '';
   protected picked: Hsv = toHsv(fromHex(cssVar('--player-on-accent')) ?? { red: 255, green: 255, blue: 255 });
 
+  /** What somebody writes; null for the colour that is shown. */
+  protected typed: string | null = null;
+
   protected readonly round = Math.round;
   private readonly drag = new PointerDrag(inject(NgZone));
   private readonly swipes = new SwipeBlock(this.ui);
   private locked = false;
+  private forget?: () => void;
 
-  @Input() set color(color: RgbValue | null | undefined) {
-    this.hex = isColor(color) ? toHex(color) : '';
-    // The hue that was chosen for a grey, white or black stays when that colour comes back.
-    if (isColor(color) && this.hex !== toHex(toRgb(this.picked))) this.picked = toHsv(color);
-  }
+  /** Changed in place when somebody else chooses a colour. */
+  @Input() color?: RgbValue | null;
 
   @Input() set readOnly(readOnly: boolean) {
     this.locked = readOnly;
@@ -52,6 +56,14 @@ export class RgbComponent extends BaseControlComponent {
 
   get readOnly(): boolean {
     return this.locked;
+  }
+
+  ngDoCheck(): void {
+    if (this.swipes.held || this.forget) return;
+    const { color } = this;
+    this.hex = isColor(color) ? toHex(color) : '';
+    // The hue that was chosen for a grey, white or black stays when that colour comes back.
+    if (isColor(color) && this.hex !== toHex(toRgb(this.picked))) this.picked = toHsv(color);
   }
 
   override onDestroy(): void {
@@ -68,6 +80,7 @@ export class RgbComponent extends BaseControlComponent {
   protected commitHex(field: HTMLInputElement): void {
     this.chooseColor(field.value);
     field.value = this.hex;
+    this.typed = null;
   }
 
   protected changeHue(value: string): void {
@@ -121,6 +134,8 @@ export class RgbComponent extends BaseControlComponent {
     this.picked = picked;
     const color = toRgb(picked);
     this.hex = toHex(color);
+    this.forget?.();
+    this.forget = this.after(HOLD, () => (this.forget = undefined));
     this.onClick.emit(color);
   }
 }

@@ -1,6 +1,7 @@
 /** Keeps the page from turning while a finger is on a control. */
 export class SwipeBlock {
-  private held = false;
+  /** A finger is on the control. */
+  held = false;
   private release?: ReturnType<typeof setTimeout>;
 
   constructor(private readonly ui: { blockSwipe: boolean }) {}

@@ -36,6 +36,7 @@ export class AppPickerComponent implements OnInit, OnDestroy {
 
   @Input({ required: true }) func!: DeviceFunction;
   @Input() ident = '';
+  @Input() locked = false;
   @Output() picked = new EventEmitter<unknown>();
 
   protected open = false;
@@ -54,7 +55,7 @@ export class AppPickerComponent implements OnInit, OnDestroy {
   }
 
   protected get usable(): boolean {
-    return !this.func.readOnly && this.options.length > 0;
+    return !this.locked && this.options.length > 0;
   }
 
   protected get label(): string {

@@ -1,4 +1,5 @@
 import { dateText } from '../../core/helpers/dates';
+import { soundRecords } from '../../core/records/intake';
 
 /** An alarm as the speaker lists it: once, on a date, or again on some weekdays. */
 export interface StationAlarm {
@@ -53,7 +54,7 @@ export function alarmNextTime({ enabled, time, date, days }: StationAlarm, now: 
 /** The next one first, those that do not ring last. */
 export function sortedAlarms(alarms: readonly StationAlarm[], now: Date): StationAlarm[] {
   const order = (alarm: StationAlarm) => alarmNextTime(alarm, now)?.getTime() ?? Infinity;
-  return alarms
+  return soundRecords([...alarms])
     .map((alarm) => ({ alarm, next: order(alarm) }))
     .sort(
       (a, b) =>

@@ -22,9 +22,10 @@ describe('alarms', () => {
     expect(alarmNextTime(alarm(fields), friday(now))).toEqual(next && new Date(next)),
   );
 
-  it('stand in the order in which they ring, silent ones last', () => {
+  it('stand in the order in which they ring, silent ones last, empty ones nowhere', () => {
     const alarms = [
       alarm({ id: 'off', days: ['Friday'], enabled: false, time: '06:00' }),
+      null as never,
       alarm({ id: 'monday', days: ['Monday'] }),
       alarm({ id: 'today', days: ['Friday'], time: '09:00' }),
     ];
