@@ -1,8 +1,8 @@
 import { Component, Input, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { textOf } from '../assets/texts/look-up';
+import { identIndex } from '../core/home/model-path';
 import type { DeviceFunction, RoomDevice } from '../core/records/home';
-import { isConnected } from '../rooms/device/tile-state';
 import { nowPlaying, type NowPlaying } from '../rooms/device-view/now-playing';
 import { DeviceRangeComponent } from '../rooms/range/device-range.component';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
@@ -125,8 +125,9 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
 
   /** What is out of reach is off here as on the tile. */
   protected locked(func: DeviceFunction): boolean {
-    const isThere = !this.socket.away && isConnected(this.device, this.socket.data.device);
-    return Boolean(func.readOnly) || this.ui.editMode || !isThere;
+    const live = identIndex(this.socket.data.device).last.get(this.device.ident);
+    const away = this.socket.away || !live?.status?.['connected'];
+    return Boolean(func.readOnly) || this.ui.editMode || away;
   }
 
   protected point(func: DeviceFunction, direction: number): void {

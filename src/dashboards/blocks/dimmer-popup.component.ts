@@ -1,12 +1,13 @@
 import { Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { DashboardDimmerComponent } from './dimmer.component';
 import { DimmerPopup } from './dimmer-popup';
 
 /** Everything of one dimmer, over the page: beside the pressed button, and whole in the lowest window. */
 @Component({
   selector: 'app-dimmer-popup',
-  imports: [DashboardDimmerComponent],
+  imports: [DashboardDimmerComponent, LayerDirective],
   template: `
     @if (popup.expandedDevice; as device) {
       <dialog
@@ -14,6 +15,7 @@ import { DimmerPopup } from './dimmer-popup';
         [class]="ui.getAnimationClasses(popup.isLeaving ? 'fadeOut' : 'fadeIn')"
         [attr.aria-label]="device.title"
         (click)="popup.closeDimmer()"
+        (appLayer)="popup.closeDimmer()"
         (cancel)="$event.preventDefault(); popup.closeDimmer()"
         (touchstart)="$event.stopPropagation()"
         (touchend)="$event.stopPropagation()"

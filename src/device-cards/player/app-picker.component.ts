@@ -12,18 +12,18 @@ import {
 import type { DeviceFunction, FunctionButton } from '../../core/records/home';
 import { UiService } from '../../core/ui/ui.service';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 
 const KEYS = new Set(['ArrowDown', 'ArrowUp', 'Home', 'End']);
 
 /** The application that runs on a media device, and the others that could. */
 @Component({
   selector: 'app-player-picker',
-  imports: [SvgIconComponent],
+  imports: [LayerDirective, SvgIconComponent],
   templateUrl: './app-picker.component.html',
   styleUrls: ['../choices.css', './app-picker.component.css'],
   host: {
     '(focusout)': 'blurApps($event)',
-    '(keydown.escape)': 'escapeApps($event)',
     '(keydown)': 'appKey($event)',
     '(touchstart)': '$event.stopPropagation()',
     '(touchend)': '$event.stopPropagation()',
@@ -82,10 +82,9 @@ export class AppPickerComponent implements OnInit, OnDestroy {
     if (relatedTarget && !this.element.contains(relatedTarget as Node)) this.open = false;
   }
 
-  protected escapeApps(event: Event): void {
-    if (!this.open) return;
-    event.stopPropagation();
-    this.closeToToggle();
+  protected closeToToggle(): void {
+    this.open = false;
+    this.element.querySelector<HTMLElement>('.toggle')?.focus();
   }
 
   protected appKey(event: KeyboardEvent): void {
@@ -109,10 +108,5 @@ export class AppPickerComponent implements OnInit, OnDestroy {
     else if (key === 'End') next = length - 1;
     else if (key === 'ArrowUp') next = focused < 0 ? length - 1 : focused - 1 + length;
     options[next % length]?.focus();
-  }
-
-  private closeToToggle(): void {
-    this.open = false;
-    this.element.querySelector<HTMLElement>('.toggle')?.focus();
   }
 }
