@@ -12,6 +12,7 @@ import type {
   RgbValue,
   RoomDevice,
 } from '../../core/records/home';
+import type { MenuItem } from '../../core/ui/menu-item';
 import { AppleTvPlayerComponent } from '../../device-cards/apple-tv-player.component';
 import { ButtonsPanelComponent } from '../../device-cards/buttons-panel.component';
 import { ColorTemperatureComponent } from '../../device-cards/color-temperature.component';
@@ -292,17 +293,23 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
     area.scrollTo({ top, behavior: scrollBehavior(this.storage.settings.animation) });
   }
 
-  protected openEvents(): void {
-    const isEvents = ({ view }: { view: string }) => view === 'events';
-    const entry = this.ui.footer?.items.find(isEvents) ?? this.ui.headerLeftMenu?.find(isEvents);
-    if (!entry) return;
+  /** The menus hold what this person may see. */
+  protected get eventsEntry(): MenuItem | undefined {
+    const isEvents = ({ view }: MenuItem) => view === 'events';
+    return this.ui.footer?.items.find(isEvents) ?? this.ui.headerLeftMenu?.find(isEvents);
+  }
+
+  protected get settingsEntry(): MenuItem | undefined {
+    const mayOpen = this.ui.checkUserRoleFunction('view_devices');
+    return mayOpen ? this.ui.headerLeftMenu?.find(({ view }) => view === 'settings') : undefined;
+  }
+
+  protected openEvents(entry: MenuItem): void {
     this.ui.filter['device_id'] = this.device.device_id;
     this.ui.showViewEx(entry);
   }
 
-  protected openSettings(): void {
-    const entry = this.ui.headerLeftMenu?.find(({ view }) => view === 'settings');
-    if (!entry) return;
+  protected openSettings(entry: MenuItem): void {
     this.ui.filter['device_id'] = this.device.device_id;
     this.ui.showViewEx(entry);
     setTimeout(() => this.frames.setCurrent('settings', 'devices'));
