@@ -257,8 +257,7 @@ export const journeys: Journey[] = [
       home.snapshot = (event) =>
         event === 'room-sensors' ? { measures: {}, items: [], force: true } : say(event);
       await openRoom(context, PHONE, 'Bathroom');
-      const first = await page.locator('app-device').first().boundingBox();
-      assert(first && first.y < 80, 'no sensor says anything: there is no card for them');
+      await page.getByRole('group', { name: 'Bathroom' }).getByText('Leak: Leak sensor').waitFor();
       await button(page, 'Open device: Leak sensor. Connected. Leak').waitFor();
       await openDevice(page, 'Leak sensor');
       const notice = page.getByRole('main').getByRole('status');
@@ -274,6 +273,8 @@ export const journeys: Journey[] = [
 
       await page.locator('.room-container').getByText('Living room').click();
       await page.waitForTimeout(MOVING);
+      const first = await page.locator('app-device').first().boundingBox();
+      assert(first && first.y < 130, 'no sensor says anything: there is no card for them');
       await openDevice(page, 'Speaker');
       await notice.getByText('The device is offline').waitFor();
       await button(page, 'Turn on').and(page.locator(':disabled')).waitFor();

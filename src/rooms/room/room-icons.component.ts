@@ -3,7 +3,7 @@ import type { RoomSensorTile } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { LoaderLiteComponent } from '../../ui-kit/loader-lite/loader-lite.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
-import { ageText, noteLeft } from './sensor-notes';
+import { ageText, noteLeft, textWidth } from './sensor-notes';
 
 /** The note of a stale reading, kept on the reading. */
 interface Note {
@@ -21,7 +21,11 @@ const SHOWN = 3000;
   imports: [LoaderLiteComponent, SvgIconComponent],
   templateUrl: './room-icons.component.html',
   styleUrl: './room-icons.component.css',
-  host: { '[class.overview]': 'overview', '[class.dashboard]': 'dashboard' },
+  host: {
+    '[class.overview]': 'overview',
+    '[class.dashboard]': 'dashboard',
+    '[style.--widest]': 'widest',
+  },
 })
 export class RoomIconsComponent extends BaseControlComponent {
   @Input() visibleIcons: RoomSensorTile[] = [];
@@ -30,6 +34,11 @@ export class RoomIconsComponent extends BaseControlComponent {
   @Input() dashboard = false;
 
   protected readonly notes = new Map<RoomSensorTile, Note>();
+
+  /** All readings of a card are as large as the longest one can be. */
+  protected get widest(): number {
+    return Math.max(1, ...this.visibleIcons.map(({ displayValue }) => textWidth(displayValue)));
+  }
 
   protected showDesc(event: Event, entry: RoomSensorTile): void {
     event.stopPropagation();

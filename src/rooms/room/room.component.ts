@@ -20,8 +20,8 @@ import { scrollSideways } from './wheel';
     role: 'group',
     '[attr.aria-label]': 'ui.getRoomTitle(room)',
     '[class.active]': 'active',
-    '[class.empty]': 'active && visibleIcons.length === 0',
-    '[class.alarm]': 'alarm && !active',
+    '[class.empty]': 'active && !alarm && visibleIcons.length === 0',
+    '[class.alarm]': 'alarm',
     '[class.warning]': "status?.name === 'door_sensor'",
   },
 })
@@ -29,7 +29,7 @@ export class RoomComponent extends BaseControlComponent implements DoCheck {
   private readonly zone = inject(NgZone);
 
   @Input({ required: true }) room!: Room;
-  /** The bar of the open room: its sensors alone. */
+  /** The card of the open room: what its sensors say, an alarm first. */
   @Input() active = false;
 
   /** A wheel turns quickly, and changes nothing that would have to be drawn again. */

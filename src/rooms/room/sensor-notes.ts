@@ -14,3 +14,13 @@ const NOTE_WIDTH = 182;
 /** Where a note stands below its mark: never past the card's right edge. */
 export const noteLeft = (mark: DOMRect, card: DOMRect): number =>
   mark.left + NOTE_WIDTH < card.right ? mark.left - card.left : card.width - NOTE_WIDTH;
+
+const WIDTHS: [signs: RegExp, em: number][] = [
+  [/[\s.,:°²³l]/, 0.39],
+  [/[/+-]/, 0.5],
+  [/[WmM%]/, 0.9],
+];
+
+/** About how wide a value is, in em: never too little, and known without drawing it. */
+export const textWidth = (text: string): number =>
+  [...text].reduce((sum, sign) => sum + (WIDTHS.find(([signs]) => signs.test(sign))?.[1] ?? 0.64), 0);
