@@ -2,22 +2,32 @@ import { TestBed } from '@angular/core/testing';
 import { UiService } from '../core/ui/ui.service';
 import { CustomComponent } from './custom.component';
 
-afterEach(() => vi.useRealTimers());
-
-it('calls nobody back who has opened another view while a card was saved', async () => {
+beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'log').mockReturnValue(undefined);
+});
+
+afterEach(() => vi.useRealTimers());
+
+const settle = () => vi.advanceTimersByTimeAsync(2000);
+
+/** An open list, with a hub that the test plays. */
+async function open(hub: object) {
   const ui = TestBed.inject(UiService);
-  let answer = () => {};
-  const addCustomData = vi.fn(() => new Promise((resolve) => (answer = () => resolve({ items: [] }))));
-  Object.assign(ui.socket, { addCustomData, getCustomData: () => Promise.resolve({ items: [] }) });
+  Object.assign(ui.socket, hub);
   ui.frames.setCurrent('custom');
   const fixture = TestBed.createComponent(CustomComponent);
   const page = fixture.componentInstance;
   page.settings = { id: 1, ident: 'list', name: 'List', fields: [] };
   fixture.detectChanges();
-  const settle = () => vi.advanceTimersByTimeAsync(2000);
   await settle();
+  return { ui, page };
+}
+
+it('calls nobody back who has opened another view while a card was saved', async () => {
+  let answer = () => {};
+  const addCustomData = vi.fn(() => new Promise((resolve) => (answer = () => resolve({ items: [] }))));
+  const { ui, page } = await open({ addCustomData, getCustomData: () => Promise.resolve({ items: [] }) });
   page.onAdd();
   await settle();
   page.onSave();
@@ -26,4 +36,17 @@ it('calls nobody back who has opened another view while a card was saved', async
   answer();
   await settle();
   expect(ui.frames.frameCurrent).toBe('rooms');
+});
+
+it('turns back to the last page when the cards of the one behind it have gone', async () => {
+  let pages = 3;
+  const getCustomData = vi.fn(async (...[, , , page]: unknown[]) => ({ categories: [], pages, page }));
+  const { page } = await open({ getCustomData });
+  page['onMore'](2);
+  await settle();
+  expect(page.data).toMatchObject({ page: 3 });
+  pages = 2;
+  page['update']();
+  await settle();
+  expect([page.data, page['page']]).toMatchObject([{ page: 2 }, 2]);
 });

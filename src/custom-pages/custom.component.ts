@@ -10,10 +10,11 @@ import { ButtonComponent } from '../ui-kit/button/button.component';
 import { FilterComponent } from '../ui-kit/filter-panel/filter.component';
 import { FormComponent } from '../ui-kit/form/form.component';
 import { FrameComponent } from '../ui-kit/frame/frame.component';
+import { LayerDirective } from '../ui-kit/layer/layer.directive';
 import { ListComponent } from '../ui-kit/list/list.component';
 import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { CustomOfflineService } from './custom-offline.service';
-import { describeFields, fillForm, resolveIconPack, unanswered } from './fields';
+import { chosenValue, describeFields, fillForm, resolveIconPack, unanswered } from './fields';
 import { hubOf } from './hub';
 import { OfflineWork, type OfflinePage } from './offline-work';
 import { OnlineCards } from './online-cards';
@@ -30,7 +31,15 @@ import { getDataStats, ShownData } from './shown-data';
 /** A list that the hub's owner has defined: its cards, their editor, a filter, and commands for many at once. */
 @Component({
   selector: 'app-custom',
-  imports: [ButtonComponent, FilterComponent, FormComponent, FrameComponent, ListComponent, LoaderComponent],
+  imports: [
+    ButtonComponent,
+    FilterComponent,
+    FormComponent,
+    FrameComponent,
+    LayerDirective,
+    ListComponent,
+    LoaderComponent,
+  ],
   templateUrl: './custom.component.html',
   styleUrl: './custom.component.css',
 })
@@ -54,7 +63,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private readonly offline = new OfflineWork(this, this.hub, this.customOffline);
   /** Of this page alone: what others wait for does not hide the list. */
   protected readonly loader = new UiLoadingService();
-  private filter = '';
+  private filterText = '';
   private selected: CustomItem | null = null;
   /** The page that the card in the editor belongs to. */
   private selectedFrom = '';
@@ -78,6 +87,17 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   get data(): CustomPageData | undefined {
     return this.shown.data;
+  }
+
+  private get filter(): string {
+    return this.filterText;
+  }
+
+  /** The header shows that a part of the list is out of sight. */
+  private set filter(text: string) {
+    this.filterText = text;
+    const header = this.frames.entry('custom', 'custom');
+    if (header) header.isFiltered = text.length > '{}'.length;
   }
 
   private get offlineEnabled(): boolean {
@@ -267,7 +287,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.filterMode = false;
   }
 
-  private endSelection(): void {
+  protected endSelection(): void {
     this.ui.changeMode(false);
     this.editMode = false;
   }
@@ -296,14 +316,14 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   protected applyFilter(): void {
     this.page = 1;
     const chosen = this.filterInputs.map(
-      ({ name }) => [name, this.filterForm.controls[name].value || null] as const,
+      ({ name }) => [name, chosenValue(this.filterForm.controls[name].value)] as const,
     );
     for (const [name, value] of chosen) {
       // A new card starts with what is looked for.
       const input = this.inputs.find((one) => one.name === name);
       if (input) input.defaultValue = value;
     }
-    this.filter = jsonStringify(Object.fromEntries(chosen.filter(([, value]) => value)));
+    this.filter = jsonStringify(Object.fromEntries(chosen.filter(([, value]) => value !== null)));
     this.update();
     this.filterMode = false;
   }
@@ -378,6 +398,9 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     const mode = this.shown.applyData(page, query);
     const after = getDataStats(this.data);
     this.log('apply-data', { source, mode, editVisible: this.isCustomEditVisible(), before, after });
+    // The last cards of the last page have gone.
+    const last = page.pages || 1;
+    if (query.page > last && query.page === this.page) this.onMore(last - 1);
   }
 
   /** Another page or filter could not be had: the list says what it really shows. */

@@ -61,6 +61,9 @@ export function describeFields(setting: CustomSetting | null | undefined, iconPa
   };
 }
 
+/** 0 is a choice; off and empty are none. */
+export const chosenValue = (value: unknown): unknown => (value === 0 ? 0 : value || null);
+
 /** Shows a card; what it lacks begins as its field says. */
 export function fillForm(
   { controls }: FormGroup,
@@ -69,7 +72,7 @@ export function fillForm(
   card: Record<string, unknown>,
 ): void {
   for (const { id, manualInput } of fields) {
-    const fallback = inputs.find(({ name }) => name === id)?.defaultValue || null;
+    const fallback = chosenValue(inputs.find(({ name }) => name === id)?.defaultValue);
     controls[id]?.setValue(id in card ? card[id] : fallback);
     if (manualInput?.id) controls[manualInput.id]?.setValue(card[manualInput.id] ?? null);
   }
@@ -84,6 +87,6 @@ export function unanswered(
     const typed = manualInput?.id && controls[manualInput.id];
     const chosen = controls[name];
     const isAsked = requireOneOf && !hidden && !hidden2;
-    return isAsked && typed && chosen && !chosen.value && !`${typed.value ?? ''}`.trim();
+    return isAsked && typed && chosen && chosenValue(chosen.value) === null && !`${typed.value ?? ''}`.trim();
   });
 }
