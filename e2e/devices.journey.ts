@@ -195,7 +195,8 @@ export const journeys: Journey[] = [
       await press(page, 'Continue');
       await choose(page, 'Lamp 2 (island)', 'Kitchen');
       await choose(page, 'Lamp 3 (hall)', 'Hallway');
-      await press(page, 'Continue');
+      // The page still moves back from the open list.
+      await goOn(page);
       await choose(page, 'Choose device zone:', 'Boiler room');
       await press(page, 'Save');
       await tab(page, 'By controller').click();

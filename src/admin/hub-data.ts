@@ -6,6 +6,7 @@ import type { HubSettings } from '../core/records/hub';
 import type { UiService } from '../core/ui/ui.service';
 import { RoleList, type RolesPayload } from './roles/role-list';
 import { UserList } from './users/user-list';
+import { untilAnswered } from './until-answered';
 import { ZonesModel } from './zones/zones-model';
 
 /**
@@ -22,6 +23,8 @@ export class HubData {
   /** Until the hub has let this client in again. */
   restarting = false;
   rebooting = false;
+  /** Nobody looks at the settings any more. */
+  ended = false;
 
   constructor(private readonly ui: UiService) {
     this.forget();
@@ -147,7 +150,7 @@ export class HubData {
     this.loading.add(section);
     this.ui.startLoading(false, false, 0, section);
     try {
-      const reply = await ask();
+      const reply = await untilAnswered(ask, () => !this.ended && hub === storage.server_id);
       if (hub === storage.server_id) await take(reply);
     } catch (error) {
       console.log(`settings->${section}`, (error as Error)?.message);

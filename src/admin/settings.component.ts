@@ -68,6 +68,7 @@ export class SettingsComponent extends BaseComponent {
 
   override onDestroy(): void {
     this.ui.loading = 0;
+    this.data.ended = true;
   }
 
   /** The section of the open page; while the menu moves in, the one that leaves. */

@@ -100,7 +100,7 @@ export class DeviceEditComponent extends BaseComponent {
     this.error.log('DeviceEditComponent.onDestroy');
     this.ended = true;
     this.session?.end();
-    this.saving.end();
+    void this.saving.end();
     this.ui.errors = {};
   }
 

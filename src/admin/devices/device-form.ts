@@ -1,6 +1,7 @@
 import { FormControl, FormRecord } from '@angular/forms';
 import type { DriverItem, DriverStepItem } from '../../core/home/catalog-items';
 import type { DriverSetting } from '../../core/records/catalogue';
+import { copyFields } from '../../core/helpers/copy-fields';
 import { buildInput } from '../../ui-kit/base/forms';
 import { controlOf, isEmpty, settingsOf, type EditedDevice } from './settings';
 
@@ -99,7 +100,8 @@ export class DeviceForm {
 
   /** After the hub has changed the device itself. */
   takeDevice(device: EditedDevice): void {
-    Object.assign(this.device, device);
+    // Some fields go by names that a device of the catalogue works out itself.
+    copyFields(this.device, device);
     for (const setting of this.settings) {
       this.addSetting(setting);
       this.control(setting.key)?.setValue(this.firstValue(setting), { emitEvent: false });

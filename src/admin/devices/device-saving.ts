@@ -47,8 +47,9 @@ export class DeviceSaving {
     await refreshDevices(this.ui, reply);
   }
 
-  /** The wizard has closed. A device that has got no room there would be nowhere to be seen. */
-  end(): void {
+  /** The wizard has closed, maybe before the hub's answer. A device that has got no room there would be nowhere to be seen. */
+  async end(): Promise<void> {
+    await this.last;
     const { socket } = this.ui;
     const { made } = this;
     if (!made || made.zone_id) return;

@@ -159,6 +159,7 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     try {
       const device = await this.readDevice();
       if (this.ended || !device) return;
+      fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
       this.form.takeDevice(device as EditedDevice);
       this.updateSettings();
     } catch {

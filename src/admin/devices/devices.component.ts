@@ -5,6 +5,7 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { DeviceEditComponent } from './device-edit.component';
+import { untilAnswered } from '../until-answered';
 import { loadDeviceList, SHORT_LIST } from './device-lists';
 import { OpenGroups } from './open-groups';
 import type { EditedDevice } from './settings';
@@ -50,6 +51,8 @@ export class DevicesComponent extends BaseComponent {
 
   private useCompactList = false;
   private ended = false;
+  /** The list is on its way. */
+  protected isWaiting = false;
 
   override onInit(): void {
     this.useCompactList = this.ui.checkServerVersion(SHORT_LIST);
@@ -133,8 +136,12 @@ export class DevicesComponent extends BaseComponent {
 
   async updateDeviceList(force = false): Promise<void> {
     if (this.useCompactList && (force || !this.model.listDevices.length)) {
-      // What was shown stays when no answer comes.
-      await loadDeviceList(this.ui).catch(() => undefined);
+      // What was shown stays until an answer comes.
+      this.isWaiting = true;
+      const { model } = this;
+      const isWanted = () => !this.ended && model === this.model;
+      await untilAnswered(() => loadDeviceList(this.ui), isWanted).catch(() => undefined);
+      this.isWaiting = false;
     } else {
       this.model.update(this.listSource);
     }

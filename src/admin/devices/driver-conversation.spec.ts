@@ -84,7 +84,7 @@ it('shows another picture with an empty answer, and the same one with what was t
     wizard_error: { en: 'Again' },
   });
   await verify();
-  expect([conversation.wizardImage, conversation.wizardError]).toEqual([`${PNG}AAAA`, 'Again']);
+  expect([conversation.picture, conversation.wizardError]).toEqual([`${PNG}AAAA`, 'Again']);
   await verify();
   expect(form.control('code')!.value).toBe('12');
   host.send.mockResolvedValue({ wizard_image: `${PNG}BBBB` });

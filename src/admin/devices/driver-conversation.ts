@@ -62,12 +62,19 @@ export const pictureOf = (value: unknown): string =>
 
 /** The wizard asks a driver, and does what it answers. A refusal is an answer too: the wizard stays where it was. */
 export class DriverConversation {
-  wizardImage = '';
+  private wizardImage = '';
+  /** The step that shows it. */
+  private imageStep = 0;
   wizardError = '';
   /** What the last command has failed at, when the driver has said nothing about it. */
   failed: 'answer' | 'step' | null = null;
 
   constructor(private readonly host: ConversationHost) {}
+
+  /** To be typed off at the open step. */
+  get picture(): string {
+    return this.imageStep === this.host.subStep ? this.wizardImage : '';
+  }
 
   async deviceCommand(command: StepCommand, options: CommandOptions = {}): Promise<void> {
     const { skipValidation = false, reload = false, saveFirst = true, wizardStep = false } = options;
@@ -148,6 +155,8 @@ export class DriverConversation {
       else this.takeValue(key, value, reply['force'] === true);
       if (host.ended) return;
     }
+    // Its answer may have led to another step.
+    if ('wizard_image' in reply) this.imageStep = host.subStep;
     inputs.check();
   }
 

@@ -1,5 +1,6 @@
 import { fillText, type LocalizationDictionary } from '../../assets/texts';
 import type { DevicesModel } from '../../core/home/devices-model';
+import { localizedRoomName } from '../../core/home/room-name';
 import {
   HomeKitRooms,
   type AppleHome,
@@ -135,7 +136,12 @@ export class AppleRooms {
 
     const { rooms, accessories } = found;
     this.appleRooms = rooms;
-    this.roomMatches = matchHomeKitRooms(bridge, this.ui.devices?.zones ?? [], rooms, accessories);
+    const zones = (this.ui.devices?.zones ?? []).map(({ id, name, hub_name = name, params }) => ({
+      id,
+      name: hub_name,
+      names: [name, ...['ru', 'en'].map((code) => localizedRoomName(hub_name, code, params))],
+    }));
+    this.roomMatches = matchHomeKitRooms(bridge, zones, rooms, accessories);
     this.roomOptions = Object.fromEntries(
       this.roomMatches.map(({ zoneId, name }) => [zoneId, this.destinations(name)]),
     );

@@ -46,6 +46,19 @@ it('leaves out what stands in no room, also where the list of zones has a group 
   expect(plan.map(({ zoneId }) => zoneId)).toEqual([1]);
 });
 
+it("knows a room by its name in any language, and makes it by the hub's own", () => {
+  const { bridge, accessories } = things([1, 2]);
+  const zones = [
+    { id: 1, name: 'Кухня', names: ['Kitchen', 'Кухня'] },
+    { id: 2, name: 'Погреб', names: ['Cellar', 'Погреб'] },
+  ];
+  const plan = matchHomeKitRooms(bridge, zones, [{ id: 'k', name: 'kitchen' }], accessories);
+  expect(plan.map(({ name, title, roomId }) => [name, title, roomId])).toEqual([
+    ['Кухня', 'Kitchen', 'k'],
+    ['Погреб', 'Cellar', CREATE_ROOM_ID],
+  ]);
+});
+
 it('moves what is not there yet, and nothing when the hub has changed a room meanwhile', () => {
   const { bridge, accessories } = things([1, 1, 3, 4, 6]);
   accessories[0].roomId = 'r0';

@@ -11,13 +11,17 @@ export interface HubAccessory {
 
 interface HubZone {
   id: number | null;
+  /** The hub's own: phones of one family may speak different languages, and Apple Home has one name for a room. */
   name: string;
+  /** What it is called in one language or another; the first is what the user reads. */
+  names?: string[];
 }
 
 /** Where the accessories of one of the hub's rooms shall go. */
 export interface HomeKitRoomMatch {
   zoneId: number;
   name: string;
+  title: string;
   roomId: string;
   accessories: AppleHomeAccessory[];
 }
@@ -42,16 +46,21 @@ export function matchHomeKitRooms(
   accessories: readonly AppleHomeAccessory[],
 ): HomeKitRoomMatch[] {
   const zoneOf = zonesOf(bridge);
-  const taken = zones.flatMap(({ id, name }) => {
+  const taken = zones.flatMap(({ id, name, names = [] }) => {
     const here = accessories.filter(
       ({ identity }) => id !== null && zoneOf.get(identity.toUpperCase()) === id,
     );
-    return here.length ? [{ zoneId: id!, name: name ?? '', accessories: here }] : [];
+    const title = names[0] ?? name ?? '';
+    return here.length ? [{ zone: { zoneId: id!, name: name ?? '', title, accessories: here }, names }] : [];
   });
-  return taken.map((zone) => {
+  return taken.map(({ zone, names }) => {
     const isSame = sameName(zone.name);
-    const known = rooms.filter(isSame);
-    const isClear = normalizeRoomName(zone.name) && taken.filter(isSame).length === 1 && known.length < 2;
+    const known =
+      [zone.name, ...names].map((name) => rooms.filter(sameName(name))).find((found) => found.length) ?? [];
+    const isClear =
+      normalizeRoomName(zone.name) &&
+      taken.filter((other) => isSame(other.zone)).length === 1 &&
+      known.length < 2;
     return { ...zone, roomId: isClear ? (known[0]?.id ?? CREATE_ROOM_ID) : '' };
   });
 }

@@ -4,12 +4,14 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { LoaderLiteComponent } from '../../ui-kit/loader-lite/loader-lite.component';
 import { PaginationComponent } from '../../ui-kit/pagination/pagination.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
 import { paged } from '../paging';
+import { untilAnswered } from '../until-answered';
 import type { UserList } from '../users/user-list';
 import {
   SELECTS,
@@ -29,6 +31,7 @@ const PATIENCE = 5000;
   selector: 'app-sessions',
   imports: [
     FilterComponent,
+    LayerDirective,
     ListComponent,
     LoaderComponent,
     LoaderLiteComponent,
@@ -40,7 +43,6 @@ const PATIENCE = 5000;
   styleUrl: './sessions.component.css',
   host: {
     '(document:pointerdown)': 'closeMenusOutside($event)',
-    '(keydown.escape)': 'closeMenusOnEscape($event)',
   },
 })
 export class SessionsComponent extends BaseComponent implements DoCheck {
@@ -66,6 +68,7 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
   private users?: UserList;
   /** Something has changed since the list was asked for. */
   private isStale = false;
+  private ended = false;
   /** By id: the sessions that the hub is changing. */
   private readonly changing = new Set<number>();
 
@@ -77,6 +80,10 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
     });
     this.after(PATIENCE, () => (this.isPatient = false));
     void this.reload();
+  }
+
+  override onDestroy(): void {
+    this.ended = true;
   }
 
   ngDoCheck(): void {
@@ -91,7 +98,10 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
     try {
       while (this.isStale) {
         this.isStale = false;
-        await this.ui.getUserSessions();
+        await untilAnswered(
+          () => this.ui.getUserSessions(),
+          () => !this.ended,
+        );
         this.updateUserSessions();
       }
     } catch {
@@ -175,11 +185,10 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
     if (this.openMenu && !(event.target as Element).closest('.menu')) this.openMenu = undefined;
   }
 
-  protected closeMenusOnEscape(event: Event): void {
-    if (!this.openMenu) return;
-    event.stopPropagation();
+  /** With a key or Back: the focus goes on from the button. */
+  protected closeMenu(opener: HTMLElement): void {
     this.openMenu = undefined;
-    (event.target as Element).closest('.menu')?.querySelector('button')?.focus();
+    opener.focus();
   }
 
   private describe(): InputDescriptor[] {

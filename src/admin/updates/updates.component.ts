@@ -9,6 +9,7 @@ import { FormComponent } from '../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { untilAnswered } from '../until-answered';
 import {
   actionOf,
   confirmed,
@@ -60,6 +61,9 @@ export class UpdatesComponent extends BaseComponent {
   protected formPlugins = new FormGroup<Record<string, FormControl>>({ [AUTO]: new FormControl(false) });
 
   private catalogEnvironment = '';
+  /** The hub updates by itself. */
+  private enabled = false;
+  private ended = false;
   private branches: Record<string, Plugin[]> = {};
   private installationNames = new Map<string, string>();
   private hints?: Subscription;
@@ -69,14 +73,22 @@ export class UpdatesComponent extends BaseComponent {
     void this.open();
   }
 
+  override onDestroy(): void {
+    this.ended = true;
+  }
+
   private async open(): Promise<void> {
     try {
-      const reply = await this.socket.getVersion();
+      const reply = await untilAnswered(
+        () => this.socket.getVersion(),
+        () => !this.ended,
+      );
       this.backend.serverVersion = reply?.version ?? null;
     } catch {
       this.active = Active.notAvailable;
       return;
     }
+    if (this.ended) return;
     this.active = this.ui.checkServerVersion('>=1.1.165') ? Active.available : Active.notAvailable;
     if (this.active === Active.available) {
       this.listen(this.socket.authSub(), () => void this.reload());
@@ -89,16 +101,30 @@ export class UpdatesComponent extends BaseComponent {
   // ——— the catalogue
 
   async reload(): Promise<void> {
-    const catalog = await this.socket.getPlugins<PluginCatalog>().catch(() => null);
-    if (catalog && !this.saving) this.reloadData(catalog);
+    const ask = () => this.socket.getPlugins<PluginCatalog>();
+    const catalog = await untilAnswered(ask, () => !this.ended).catch(() => null);
+    if (!catalog || this.saving) return;
+    // After a break the catalogue comes anew; what somebody has chosen meanwhile stays.
+    const { choices, channel, catalogEnvironment } = this;
+    this.reloadData(catalog, choices);
+    if (this.done && channel !== catalogEnvironment) this.form.controls['environment'].setValue(channel);
+    this.done = true;
   }
 
-  private reloadData(catalog: PluginCatalog): void {
+  private reloadData(catalog: PluginCatalog, choices: Record<string, unknown> = {}): void {
     this.catalogEnvironment = catalog.environment;
+    this.enabled = Boolean(catalog.enabled);
     this.branches = catalog.branches ?? {};
     this.form.controls['environment'].setValue(catalog.environment, SILENT);
-    this.setPlugins(catalog.plugins ?? [], { [AUTO]: catalog.enabled });
-    this.done = true;
+    this.setPlugins(catalog.plugins ?? [], { [AUTO]: catalog.enabled, ...choices });
+  }
+
+  /** Where the user wants something else than there is. */
+  private get choices(): Record<string, unknown> {
+    const values = this.formPlugins.getRawValue();
+    const now: Record<string, unknown> = { [AUTO]: this.enabled };
+    for (const plugin of this.plugins) now[plugin.id] = isInstalled(plugin);
+    return Object.fromEntries(Object.entries(values).filter(([id, value]) => value !== now[id]));
   }
 
   /** Plugins keep the choices of `values`; the others are chosen when they are installed. */
