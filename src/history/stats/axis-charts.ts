@@ -35,43 +35,59 @@ export function barData(
 /** So many points are a line of their own, and too many to be moved one by one. */
 export const isLong = ({ values }: Pick<StatsSeries, 'values'>): boolean => values.length > 200;
 
+/** Where times stand that come one after the other: by hours, each day has the same texts. */
+function placeFinder(times: readonly string[]): (time: string) => number | undefined {
+  const places = new Map<string, number[]>();
+  times.forEach((time, index) => {
+    const known = places.get(time);
+    if (known) known.push(index);
+    else places.set(time, [index]);
+  });
+  let from = 0;
+  return (time) => {
+    const place = places.get(time)?.find((index) => index >= from);
+    if (place !== undefined) from = place + 1;
+    return place;
+  };
+}
+
 /**
  * The times of all devices in one order. They are the hub's texts: a time that only one device has goes where its
  * neighbours stand.
  */
 function mergeTimes(known: readonly string[], times: readonly string[]): string[] {
-  const places = new Map(known.map((time, index) => [time, index]));
+  const placeOf = placeFinder(known);
   const merged: string[] = [];
   let own: string[] = [];
   let from = 0;
   for (const time of times) {
-    const place = places.get(time);
-    if (place === undefined) own.push(time);
-    if (place === undefined || place < from) continue;
-    merged.push(...known.slice(from, place), ...own, time);
+    const place = placeOf(time);
+    own.push(time);
+    if (place === undefined) continue;
+    merged.push(...known.slice(from, place), ...own);
     own = [];
     from = place + 1;
   }
   return [...merged, ...known.slice(from), ...own];
 }
 
-function valuesAt(places: ReadonlyMap<string, number>, { times, values }: StatsSeries): (number | null)[] {
-  const data = Array<number | null>(places.size).fill(null);
-  times.forEach((time, index) => (data[places.get(time)!] = values[index] ?? null));
+function valuesAt(labels: readonly string[], { times, values }: StatsSeries): (number | null)[] {
+  const placeOf = placeFinder(labels);
+  const data = Array<number | null>(labels.length).fill(null);
+  times.forEach((time, index) => (data[placeOf(time)!] = values[index] ?? null));
   return data;
 }
 
 /** One line for each device, on the times of all of them. */
 export function lineData(series: readonly (StatsSeries & { color: string })[]): ChartData<'line'> {
-  const labels = series.reduce<string[]>((known, { times }) => mergeTimes(known, [...new Set(times)]), []);
-  const places = new Map(labels.map((time, index) => [time, index]));
+  const labels = series.reduce<string[]>((known, { times }) => mergeTimes(known, times), []);
   const datasets = series.map((each): SeriesSet => {
     const { ident, title, deviceName, values, color } = each;
     return {
       label: title,
       deviceId: ident,
       deviceName: deviceName ?? '',
-      data: valuesAt(places, each),
+      data: valuesAt(labels, each),
       // Only the hub's own holes are holes; the times of other devices are none.
       spanGaps: !values.includes(null),
       backgroundColor: color,

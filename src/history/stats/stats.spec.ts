@@ -117,6 +117,19 @@ it('puts every series on the times of all', () => {
     [null, 1, 2, 3],
     [5, 6, null, 8],
   ]);
+
+  // By hours, two days have the same texts.
+  const hours = lineData([
+    series('a', ['10', '11', '10', '11'], [1, 2, 3, 4]),
+    series('b', ['11', '10'], [5, 6]),
+  ]);
+  expect([hours.labels, hours.datasets.map(({ data }) => data)]).toEqual([
+    ['10', '11', '10', '11'],
+    [
+      [1, 2, 3, 4],
+      [null, 5, 6, null],
+    ],
+  ]);
 });
 
 it('sorts voltages by circuit, and asks for them as a form does', () => {
