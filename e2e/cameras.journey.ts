@@ -111,6 +111,7 @@ export const journeys: Journey[] = [
       // It knows the same cameras.
       const lake = await startLakeHouse(context);
       try {
+        await openHome(context, WIDE);
         await openLakeHouse(context, lake);
         await openCameras(context);
         const film = page.waitForEvent('websocket', (socket) => socket.url().includes('jsmpeg'));
@@ -171,10 +172,12 @@ export const journeys: Journey[] = [
       await again.waitFor({ state: 'detached' });
       demo.controls.prompt();
 
-      const subscribed = nextCommand(demo, 'preview');
+      const asks = (value: string) =>
+        demo.logbook.next<Command>('post-data', ({ data }) => data.value === value);
+      const subscribed = asks('subscribe');
       demo.controls.version('1.1.220');
-      assert.equal((await subscribed).data.value, 'subscribe');
-      const left = demo.logbook.next<Command>('post-data', (message) => message.data.value === 'unsubscribe');
+      await subscribed;
+      const left = asks('unsubscribe');
       await page.locator('app-footer').getByText('Events').last().click();
       await left;
       assert.deepEqual(demo.logbook.complaints, []);

@@ -9,6 +9,7 @@ import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
 import { FrameComponent } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { EventDetailsComponent } from './details/event-details.component';
 import {
@@ -51,6 +52,7 @@ const NEWS_PAUSE = 1000;
     EventViewerComponent,
     FilterComponent,
     FrameComponent,
+    LayerDirective,
     LoaderComponent,
     SvgIconComponent,
   ],

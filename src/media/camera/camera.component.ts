@@ -2,6 +2,7 @@ import { Component, Input, ViewChild } from '@angular/core';
 import { merge } from 'rxjs';
 import type { RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { CameraControlsComponent } from '../controls/camera-controls.component';
 import { CameraPreviewComponent } from '../preview/camera-preview.component';
@@ -37,6 +38,7 @@ const CONTROLS_READY = 1000;
     CameraMpegComponent,
     CameraPreviewComponent,
     CameraStreamComponent,
+    LayerDirective,
     LoaderComponent,
   ],
   templateUrl: './camera.component.html',
@@ -45,7 +47,6 @@ const CONTROLS_READY = 1000;
     '[class.dashboard]': 'dashboard',
     '[class.full-screen]': 'full_screen',
     '(click)': 'controls?.showControls()',
-    '(document:keydown.escape)': 'leaveFullScreen()',
   },
 })
 export class CameraComponent extends BaseControlComponent {

@@ -6,6 +6,7 @@ import { intercomCode, type IntercomReference, type IntercomSettings } from '../
 import { AudioService } from '../../core/sound/audio.service';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { CameraComponent } from '../camera/camera.component';
 import { cameraFunction } from '../camera/camera.model';
 import { SipAgent, sipAccount, type SipAccount } from './sip-agent';
@@ -27,7 +28,7 @@ const ROOMS_SETTLE = 500;
  */
 @Component({
   selector: 'app-sip-call',
-  imports: [CameraComponent, SvgIconComponent],
+  imports: [CameraComponent, LayerDirective, SvgIconComponent],
   templateUrl: './sip-call.component.html',
   styleUrl: './sip-call.component.css',
 })
@@ -154,9 +155,8 @@ export class SipCallComponent extends BaseComponent {
     this.ui.showIntercom(false);
   }
 
-  /** Escape closes what was opened to have a look; a call is refused by its button. */
-  protected onEscape(event: Event): void {
-    event.preventDefault();
+  /** Back and Escape close what was opened to have a look; a call is refused by its button. */
+  protected dismiss(): void {
     if (!this.ringing && !this.active) this.close();
   }
 

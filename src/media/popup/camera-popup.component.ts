@@ -2,9 +2,7 @@ import {
   ChangeDetectorRef,
   Component,
   type ElementRef,
-  HostListener,
   inject,
-  NgZone,
   ViewChild,
   type AfterViewInit,
   type OnDestroy,
@@ -18,10 +16,12 @@ import {
   type CameraPopupHost,
   type CameraTarget,
 } from '../../core/ui/camera-popup.service';
+import { Layers } from '../../core/ui/layers';
 import { UiService } from '../../core/ui/ui.service';
 import { Lifetime } from '../../ui-kit/base/lifetime';
 import { ContextMenuComponent } from '../../ui-kit/context-menu/context-menu.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { CameraComponent } from '../camera/camera.component';
 import { cameraFunction } from '../camera/camera.model';
 import { ENTRY } from '../controls/camera-menu';
@@ -42,7 +42,7 @@ const isId = (id: unknown): boolean => Number.isSafeInteger(id) && Number(id) > 
 /** One camera on top of whatever is open, for plugins and the assistant. */
 @Component({
   selector: 'app-camera-popup',
-  imports: [CameraComponent, ContextMenuComponent, SvgIconComponent],
+  imports: [CameraComponent, ContextMenuComponent, LayerDirective, SvgIconComponent],
   templateUrl: './camera-popup.component.html',
   styleUrl: './camera-popup.component.css',
 })
@@ -50,7 +50,7 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
   protected readonly ui = inject(UiService);
   private readonly service = inject(CameraPopupService);
   private readonly changes = inject(ChangeDetectorRef);
-  private readonly zone = inject(NgZone);
+  private readonly layers = inject(Layers);
   private readonly lifetime = new Lifetime();
 
   @ViewChild('dialog') private dialog?: ElementRef<HTMLDialogElement>;
@@ -65,13 +65,10 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
   private destroyed = false;
   /** How the page stood below. */
   private before: { fullScreen: boolean; view: unknown; dashboard: unknown } | null = null;
-  /** Escape was meant for something inside. */
-  private isEscapeTaken = false;
 
   ngAfterViewInit(): void {
     const { socket } = this.ui;
     this.service.attach(this);
-    this.zone.runOutsideAngular(() => document.addEventListener('keydown', this.onKey, true));
     this.lifetime.listen(merge(this.ui.changeServerSub(), socket.authSub()), () => void this.close());
     this.lifetime.listen(this.ui.visibilityChangeSub(), () => {
       if (document.hidden) this.close();
@@ -86,7 +83,6 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
     this.destroyed = true;
     this.close();
     this.service.detach(this);
-    document.removeEventListener('keydown', this.onKey, true);
     this.lifetime.end();
   }
 
@@ -169,18 +165,11 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
     if (x < left || x > right || y < top || y > bottom) this.dismiss(event);
   }
 
-  /** The dialog's own key, and the same key where the dialog has not got the focus. */
-  @HostListener('document:keydown.escape', ['$event'])
-  protected onEscape(event: Event): void {
-    if (!this.active || event.defaultPrevented) return;
-    if (this.isEscapeTaken) event.preventDefault();
-    else this.dismiss(event);
+  /** Some phones tell the dialog itself that somebody wants to go back. */
+  protected onCancel(event: Event): void {
+    event.preventDefault();
+    this.layers.closeTop();
   }
-
-  /** The menu and the full screen inside take Escape first: asked before they do. */
-  private readonly onKey = (): void => {
-    this.isEscapeTaken = Boolean(this.ui.uiInteraction.menu?.length || this.player?.isFullScreen);
-  };
 
   private get mayWatch(): boolean {
     return this.ui.checkUserRoleFunction('view_video');

@@ -5,6 +5,7 @@ import { buildForm } from '../../../ui-kit/base/forms';
 import { ButtonComponent } from '../../../ui-kit/button/button.component';
 import { FormComponent } from '../../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../../ui-kit/layer/layer.directive';
 import { KIND } from '../event-kinds';
 import type { EventRecord, EventSeverity } from '../event-records';
 import { getEventPayload, normalizeEventSeverity } from '../event-texts';
@@ -32,7 +33,7 @@ import {
 /** Everything that is known of one event, and what the hub offers to do about it. */
 @Component({
   selector: 'app-event-details',
-  imports: [CdkTrapFocus, ButtonComponent, FormComponent, SvgIconComponent],
+  imports: [CdkTrapFocus, ButtonComponent, FormComponent, LayerDirective, SvgIconComponent],
   templateUrl: './event-details.component.html',
   styleUrl: './event-details.component.css',
 })

@@ -14,6 +14,7 @@ import { swipeDirection } from '../../../core/helpers/gestures';
 import { PreviewComponent } from '../../../device-cards/preview.component';
 import { BaseControlComponent } from '../../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../../ui-kit/layer/layer.directive';
 import { LoaderComponent } from '../../../ui-kit/loader/loader.component';
 import { SliderComponent } from '../../../ui-kit/slider/slider.component';
 import { Latest } from '../../latest';
@@ -34,13 +35,20 @@ const PROGRESS_KEPT = 10_000;
 /** The pictures of an event, or its clip and the camera's other ones beside it. */
 @Component({
   selector: 'app-event-viewer',
-  imports: [CdkTrapFocus, FormsModule, LoaderComponent, PreviewComponent, SliderComponent, SvgIconComponent],
+  imports: [
+    CdkTrapFocus,
+    FormsModule,
+    LayerDirective,
+    LoaderComponent,
+    PreviewComponent,
+    SliderComponent,
+    SvgIconComponent,
+  ],
   templateUrl: './event-viewer.component.html',
   styleUrl: './event-viewer.component.css',
   host: {
     '(touchstart)': 'touchstart($event)',
     '(touchend)': 'touchend($event)',
-    '(document:keydown.escape)': 'onClose.emit()',
     '(document:keydown.arrowleft)': 'prev()',
     '(document:keydown.arrowright)': 'next()',
   },
