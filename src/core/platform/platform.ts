@@ -13,14 +13,15 @@ interface PhoneShell {
   PluginHeaders?: { name: string }[];
 }
 
+const isSealed = (page: {
+  androidBridge?: { addEventListener?: unknown };
+  veskSealsFrames?: boolean;
+}): boolean => !!page.veskSealsFrames || !!page.androidBridge?.addEventListener;
+
 /** Where the interface runs. Everything that only some places offer has a class of its own beside this one. */
 @Injectable({ providedIn: 'root' })
 export class Platform {
   private readonly shell = (window as { Capacitor?: PhoneShell }).Capacitor;
-  private readonly bridges = window as {
-    androidBridge?: { addEventListener?: unknown };
-    veskSealsFrames?: boolean;
-  };
 
   /** On a phone, in the application's own shell: only there are native features to be had. */
   readonly native = this.shell?.isNativePlatform() ?? false;
@@ -36,8 +37,7 @@ export class Platform {
    * Android's shell binds it to our address with an object that hears messages, else it gives every frame a plain one.
    * On iPhones the shell has to be told, and says so: see desktop/README.md.
    */
-  readonly sealsFrames =
-    !this.native || !!this.bridges.veskSealsFrames || !!this.bridges.androidBridge?.addEventListener;
+  readonly sealsFrames = !this.native || isSealed(window);
 
   /** The page has been read, so that its parts can be reached. */
   readonly ready = new Promise<void>((resolve) => {
