@@ -13,6 +13,8 @@ import { startDemo, type Demo } from './demo';
 
 // Node has none before version 21.
 globalThis.navigator ??= { userAgent: 'test' } as Navigator;
+// Its network neither goes nor comes.
+globalThis.addEventListener ??= () => undefined;
 
 let demo: Demo;
 
