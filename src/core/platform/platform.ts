@@ -13,10 +13,14 @@ interface PhoneShell {
   PluginHeaders?: { name: string }[];
 }
 
-const isSealed = (page: {
+/** What the shell gives the page to reach it, and what an iPhone's says of it. */
+interface Bridges {
   androidBridge?: { addEventListener?: unknown };
   veskSealsFrames?: boolean;
-}): boolean => !!page.veskSealsFrames || !!page.androidBridge?.addEventListener;
+}
+
+const isSealed = ({ androidBridge, veskSealsFrames }: Bridges): boolean =>
+  !!veskSealsFrames || !!androidBridge?.addEventListener;
 
 /** Where the interface runs. Everything that only some places offer has a class of its own beside this one. */
 @Injectable({ providedIn: 'root' })
@@ -37,7 +41,7 @@ export class Platform {
    * Android's shell binds it to our address with an object that hears messages, else it gives every frame a plain one.
    * On iPhones the shell has to be told, and says so: see desktop/README.md.
    */
-  readonly sealsFrames = !this.native || isSealed(window);
+  readonly sealsFrames = !this.native || isSealed(window as Bridges);
 
   /** The page has been read, so that its parts can be reached. */
   readonly ready = new Promise<void>((resolve) => {
