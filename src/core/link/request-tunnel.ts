@@ -117,7 +117,8 @@ export class RequestTunnel implements WaitingRequests {
   /** Whether the hub may know of a request; questions change nothing there. */
   isSent(answer: Promise<unknown>): boolean {
     const request = this.byAnswer.get(answer);
-    return !request || (request.connection !== null && request.payload.method !== 'get');
+    if (!request) return true;
+    return request.payload.method !== 'get' && (request.connection !== null || request.retryCount > 0);
   }
 
   /** Takes back what has not been sent: it rejects without a value. */
