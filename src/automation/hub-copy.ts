@@ -16,6 +16,9 @@ export class HubCopy<Payload extends object> {
   /** It has not answered, and there is no copy. */
   failed = false;
   private answered = false;
+  /** Questions are numbered: the answer to an older one says less. */
+  private asked = 0;
+  private heard = 0;
 
   constructor(
     private readonly key: 'actions' | 'scripts',
@@ -26,14 +29,16 @@ export class HubCopy<Payload extends object> {
   start(): void {
     this.screen.ui.startLoading();
     void this.showCopy();
-    void this.load();
+    void this.load().finally(() => this.screen.ui.stopLoading(null, this.key));
   }
 
   async load(): Promise<void> {
-    const { ui } = this.screen;
+    const question = ++this.asked;
     this.failed = false;
     try {
       const payload = await this.owner.load();
+      if (question < this.heard) return;
+      this.heard = question;
       this.answered = true;
       this.refused = false;
       this.owner.update(payload);
@@ -43,14 +48,7 @@ export class HubCopy<Payload extends object> {
         this.owner.refuse();
       }
       this.failed = !this.answered;
-    } finally {
-      ui.stopLoading(null, this.key);
     }
-  }
-
-  /** The hub is back: it may never have got the question. */
-  askAgain(): void {
-    if (!this.answered) void this.load();
   }
 
   /** For the next visit. A full store does not keep anybody from working. */

@@ -137,6 +137,18 @@ it('goes back once from a deleted rule, also when the user is faster', async () 
   expect(ui.frames.subFrameCurrent).toBe('deviceActions');
 });
 
+it.each([
+  ['somebody else was faster', { message: 'There is no such rule' }],
+  ['nobody has answered', undefined],
+])('leaves a rule that is no more: %s', async (_, error) => {
+  const { ui, page, settle, click, socket } = await start({ deleteAction: () => Promise.reject(error) });
+  for (const name of ['Hallway', 'Lamp', 'Evening', 'Delete']) await click(name);
+  vi.mocked(socket.getActions).mockResolvedValue(actionsPayload({ actions: [] }));
+  await settle();
+  await settle();
+  expect([ui.frames.subFrameCurrent, page.actions?.actions]).toEqual(['devices', []]);
+});
+
 it('shows the time of the new condition, not of one that still moves out', async () => {
   const { ui, page, settle, click, element } = await start();
   ui.storage.settings.animation = true;

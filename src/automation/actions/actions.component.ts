@@ -7,6 +7,7 @@ import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.
 import { ListComponent } from '../../ui-kit/list/list.component';
 import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
 import { CopyWaitComponent } from '../copy-wait.component';
+import { deleteRule } from '../deletion';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
 import { NewRecords } from '../../core/helpers/new-records';
@@ -85,7 +86,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.form = this.createForm(this.inputs);
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => this.copy.start());
-    this.listen(this.socket.authSub(), () => this.copy.askAgain());
+    // The hub is back: it may never have got the question, and others may have changed something.
+    this.listen(this.socket.authSub(), () => this.copy.load());
     this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
     this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
     this.listen(this.frames.toolbarSub(), (button) => {
@@ -218,22 +220,11 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   protected async deleteAction(rule: AutomationRule): Promise<void> {
     rule.delete_loading = true;
-    const reply = await this.deletion(rule);
+    const reply = await deleteRule(this, rule);
     rule.delete_loading = false;
     if (!reply) return;
     rule.hidden = true;
     this.after(LEAVING, () => this.update(reply));
-  }
-
-  /** Null when it failed: the list says whether the rule is still there. */
-  private async deletion({ id }: AutomationRule): Promise<ActionsPayload | null> {
-    try {
-      return await this.socket.deleteAction<ActionsPayload>(id!);
-    } catch (error) {
-      if (!error) this.ui.tellUnanswered();
-      void this.getActions();
-      return null;
-    }
   }
 
   // ——— the editor, and the pages that lead back to it

@@ -8,6 +8,7 @@ import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.
 import { FormComponent } from '../../ui-kit/form/form.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { deleteScene } from '../deletion';
 import { ZonePickerComponent } from '../zone-picker.component';
 import { newScenes } from './new-scenes';
 import type { ScriptsPayload } from './payload';
@@ -251,18 +252,12 @@ export class ScriptEditComponent extends BaseControlComponent {
   async delete(): Promise<void> {
     const { script } = this;
     script.delete_loading = true;
-    const deletion = this.socket.deleteScript<ScriptsPayload>(script.id!);
+    const deletion = deleteScene(this, script);
     this.sending = deletion;
-    try {
-      const rest = await deletion;
-      if (this.script === script) this.onDeleted.emit(rest);
-    } catch (error) {
-      if (!error) this.ui.tellUnanswered();
-      throw error;
-    } finally {
-      if (this.sending === deletion) this.sending = null;
-      script.delete_loading = false;
-    }
+    const rest = await deletion;
+    if (this.sending === deletion) this.sending = null;
+    script.delete_loading = false;
+    if (rest && this.script === script) this.onDeleted.emit(rest);
   }
 
   /** Buttons ask for nothing back: what went wrong is on the screen already. */
@@ -271,7 +266,7 @@ export class ScriptEditComponent extends BaseControlComponent {
   }
 
   protected clickDelete(): void {
-    this.delete().catch(() => {});
+    void this.delete();
   }
 
   /** One step back within the editor; false when there is none. */

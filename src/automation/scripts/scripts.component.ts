@@ -3,6 +3,7 @@ import { BaseComponent } from '../../ui-kit/base/base.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { CopyWaitComponent } from '../copy-wait.component';
+import { deleteScene } from '../deletion';
 import { HubCopy } from '../hub-copy';
 import type { ScriptsPayload } from './payload';
 import { ScriptEditComponent, type SavedScript } from './script-edit.component';
@@ -36,7 +37,8 @@ export class ScriptsComponent extends BaseComponent {
   override onInit(): void {
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => this.copy.start());
-    this.listen(this.socket.authSub(), () => this.copy.askAgain());
+    // The hub is back: it may never have got the question, and others may have changed something.
+    this.listen(this.socket.authSub(), () => this.copy.load());
   }
 
   update(payload: ScriptsPayload): void {
@@ -70,17 +72,11 @@ export class ScriptsComponent extends BaseComponent {
 
   protected async delete(row: ScriptListEntry): Promise<void> {
     row.delete_loading = true;
-    try {
-      const reply = await this.socket.deleteScript<ScriptsPayload>(row.id);
-      row.hidden = true;
-      this.after(LEAVING, () => this.update(reply));
-    } catch (error) {
-      if (!error) this.ui.tellUnanswered();
-      // It says whether the scene is still there.
-      void this.getScripts();
-    } finally {
-      row.delete_loading = false;
-    }
+    const reply = await deleteScene(this, row);
+    row.delete_loading = false;
+    if (!reply) return;
+    row.hidden = true;
+    this.after(LEAVING, () => this.update(reply));
   }
 
   private get isEditing(): boolean {

@@ -7,6 +7,7 @@ import { FormComponent } from '../../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
 import { LoaderComponent } from '../../../ui-kit/loader/loader.component';
 import { UpDownComponent } from '../../../ui-kit/up-down/up-down.component';
+import { deleteRule } from '../../deletion';
 import type { Script, ScriptsModel, ScriptStep } from '../../scripts/scripts-model';
 import { StepListComponent } from '../../scripts/step-list.component';
 import { UnfoldedDirective } from '../../unfolded.directive';
@@ -274,7 +275,7 @@ export class ActionEditComponent extends BaseComponent {
   }
 
   protected async delete(): Promise<void> {
-    const reply = await this.socket.deleteAction(this.action.id!).catch(() => null);
+    const reply = await deleteRule(this, this.action);
     if (!reply) return;
     // Also for a page that has gone on meanwhile: the rule is no more.
     setTimeout(() => {
