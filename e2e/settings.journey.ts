@@ -188,7 +188,8 @@ export const journeys: Journey[] = [
         const { roomId } = accessories.find((accessory) => accessory.name === name)!;
         return rooms.find(({ id }) => id === roomId)?.name;
       };
-      assert.deepEqual(['Chandelier', 'Kettle'].map(roomOf), ['living room', 'Kitchen']);
+      // One that was there, whatever language it speaks, and one that is made by the hub's own name.
+      assert.deepEqual(['Chandelier', 'Kettle'].map(roomOf), ['living room', 'Кухня']);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },
