@@ -324,6 +324,7 @@ export const journeys: Journey[] = [
 
       await demo.controls.hub('on');
       await line.waitFor({ state: 'detached', timeout: 20_000 });
+      await button(page, 'Floor lamp').waitFor();
       assert.deepEqual(told('living_floor_lamp'), [], 'and is not sent later');
     },
   },

@@ -34,6 +34,7 @@ const lamp = (fields: Partial<RoomDevice> = {}): RoomDevice => ({
 function start(version: string | null = '1.1.264') {
   const replies = new Subject<PostDataReply>();
   const reports = new Subject<RefreshItem>();
+  const signIns = new Subject<void>();
   const sent: PostDataCommand[] = [];
   const notices: unknown[] = [];
   const device = [
@@ -49,6 +50,7 @@ function start(version: string | null = '1.1.264') {
     postData: (command: PostDataCommand) => sent.push(command),
     postDataSub: () => replies,
     refreshSub: () => reports,
+    authSub: () => signIns,
     refreshNext: vi.fn(),
     onException: (_: unknown, exception: { message: string }) => notices.push(exception.message),
   };
@@ -65,6 +67,7 @@ function start(version: string | null = '1.1.264') {
     actions,
     replies,
     sent,
+    signIns,
     notices,
     socket,
     commands,
@@ -156,7 +159,7 @@ describe('A command', () => {
   });
 
   it('is refused at once while nobody would take it, and what was chosen goes back', () => {
-    const { actions, sent, socket, lampStatus } = start();
+    const { actions, sent, signIns, socket, lampStatus } = start();
     socket.away = true;
     const tile = lamp({ value: 0 });
     const ended = vi.fn();
@@ -167,8 +170,10 @@ describe('A command', () => {
     expect([tile.loading, tile.error, ended.mock.calls.length]).toEqual([undefined, 1, 1]);
     expect([brightness.error, lampStatus['brightness']]).toEqual([90, 40]);
     socket.away = false;
+    signIns.next();
+    expect([tile.error, brightness.error]).toEqual([undefined, undefined]);
     actions.clickIcon(tile);
-    expect([tile.error, sent.length]).toEqual([undefined, 1]);
+    expect(sent.length).toBe(1);
   });
 
   it('is refused without a name, before anything is marked', () => {

@@ -34,13 +34,20 @@ export class UiDeviceActionsService {
   postDataId = 0;
   /** Devices whose command was refused, or has reached nobody. */
   readonly failures = new Subject<RoomDevice>();
+  private readonly failed = new Set<RoomDevice | DeviceFunction>();
 
   constructor(
     private readonly socket: SocketService,
     private readonly error: ErrorService,
     private readonly capabilities: UiCapabilitiesService,
     private readonly browser: SystemBrowser,
-  ) {}
+  ) {
+    // The home is seen anew: what went wrong before is past.
+    socket.authSub().subscribe(() => {
+      for (const target of this.failed) target.error = undefined;
+      this.failed.clear();
+    });
+  }
 
   /** The tile's power toggle. */
   clickIcon(device: RoomDevice, callback: CommandCallback | null = null): void {
@@ -90,6 +97,7 @@ export class UiDeviceActionsService {
     const target = func ?? device;
     const fail = () => {
       target.error = loadingValue || mark();
+      this.failed.add(target);
       this.failures.next(device);
     };
     target.error = undefined;
