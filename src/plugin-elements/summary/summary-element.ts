@@ -170,6 +170,29 @@ export function defineSummaryElement(): void {
       ${isTrailing ? element('p', 'description trailing', description) : ''}</section>`;
   }
 
+  /** Live values come while somebody presses a tile, or walks through them with the keyboard: what is there stays. */
+  function update(old: ParentNode & { innerHTML: string }, now: Element): void {
+    const before = [...old.children];
+    const after = [...now.children];
+    if (!before.length || !after.length) {
+      if (old.innerHTML !== now.innerHTML) old.innerHTML = now.innerHTML;
+      return;
+    }
+    after.forEach((element, index) => {
+      const known = before[index];
+      if (known?.tagName !== element.tagName) {
+        if (known) known.replaceWith(element);
+        else old.append(element);
+        return;
+      }
+      for (const name of known.getAttributeNames())
+        if (!element.hasAttribute(name)) known.removeAttribute(name);
+      for (const name of element.getAttributeNames()) known.setAttribute(name, element.getAttribute(name)!);
+      update(known, element);
+    });
+    for (const element of before.slice(after.length)) element.remove();
+  }
+
   class SummaryElement extends HTMLElement {
     declare _model: SummaryModel | null;
 
@@ -196,17 +219,19 @@ export function defineSummaryElement(): void {
       this.render();
     }
 
+    connectedCallback(): void {
+      this.shadowRoot!.addEventListener('click', this);
+    }
+
+    handleEvent(event: Event): void {
+      const button = (event.target as Element).closest('button[data-index]');
+      if (button) this.report(Number(button.getAttribute('data-index')));
+    }
+
     render(): void {
-      const root = this.shadowRoot;
-      if (!root) return;
-      // Live values redraw the card while somebody walks through it with the keyboard.
-      const focused = root.activeElement?.getAttribute('data-index');
-      root.innerHTML = `<style>${STYLE}</style>${card(this._model ?? {})}`;
-      for (const button of root.querySelectorAll<HTMLElement>('button[data-index]')) {
-        const index = button.getAttribute('data-index');
-        button.addEventListener('click', () => this.report(Number(index)));
-        if (index === focused) button.focus({ preventScroll: true });
-      }
+      const now = document.createElement('div');
+      now.innerHTML = `<style>${STYLE}</style>${card(this._model ?? {})}`;
+      update(this.shadowRoot!, now);
     }
 
     report(index: number): void {

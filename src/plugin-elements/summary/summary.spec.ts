@@ -91,9 +91,12 @@ it('reports a tapped tile, and keeps the keyboard on it when the values change',
     { id: null, name: 'own', payload: 7 },
     { id: null, name: 'plain', payload: null },
   ]);
-  all('button')[1].focus();
-  card.render();
-  expect(card.shadowRoot!.activeElement).toBe(all('button')[1]);
+  // A mouse button may be down on it, too.
+  const [, pressed] = all('button');
+  pressed.focus();
+  draw({ items: items.map((item) => item && { ...item, value: 2 }) });
+  expect([all('button')[1], card.shadowRoot!.activeElement]).toEqual([pressed, pressed]);
+  draw({ items });
   items.length = 0;
   all('button')[0].click();
   expect(reports).toHaveLength(3);
