@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
 import { Finger } from './kit/finger';
-import { openHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
+import { MOVING, openHome, openKnownHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 interface Command {
@@ -139,6 +139,39 @@ export const journeys: Journey[] = [
       } finally {
         await lake.stop();
       }
+    },
+  },
+  {
+    name: 'a film outlives its token, no foreign server hears who watches it, and its camera goes off again',
+    film: true,
+    async run(context) {
+      const { page, demo } = context;
+      demo.home.set('gate_camera', { power: false });
+      await page.setViewportSize(PHONE);
+      await openKnownHome(context);
+      await page.locator('app-footer').getByText('Cameras').last().click();
+      await camera(page, 'Gate camera').waitFor();
+      await page.waitForTimeout(MOVING);
+      await press(page, 'Gate camera', 'Play');
+      await moves(page, 'Gate camera');
+      demo.controls.expire();
+      await page.waitForFunction(() => !document.querySelector('video')?.currentTime);
+      await moves(page, 'Gate camera');
+
+      // A playlist may name any place in the world.
+      await page.route('http://elsewhere.example/**', (route) => route.fulfill({ status: 404 }));
+      await page.route(/main\.m3u8/, async (route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replace(/^\d+\.ts$/gm, 'http://elsewhere.example/$&');
+        await route.fulfill({ response, body });
+      });
+      const headers = (await page.waitForRequest(/elsewhere/)).headers();
+      assert.deepEqual([headers['authorization'], headers['serverid']], [undefined, undefined]);
+
+      const off = nextCommand(demo, 'power');
+      await page.locator('app-footer').getByText('Dashboard').first().click();
+      assert.deepEqual((await off).data, { ident: 'gate_camera', command: 'power', value: false });
+      assert.deepEqual(demo.logbook.complaints, []);
     },
   },
   {

@@ -135,6 +135,24 @@ test('can be silenced by those who have no device to end the call with', async (
   expect([notices, buttons()]).toEqual([['Device not found!'], []]);
 });
 
+test('without a connection it says so, and is silent on request', async () => {
+  const { ui, report, buttons, texts } = await start({
+    ...atDoor,
+    intercom_reject: { ident: 'door', capability: 'reject' },
+  });
+  const command = (type: string) => ({ type, data: { ident: 'door', command: type } });
+  ui.loadRooms([
+    { id: 1, title: '', devices: [{ ident: 'door', functions: [command('power'), command('reject')] }] },
+  ] as never);
+  vi.spyOn(ui.socket, 'away', 'get').mockReturnValue(true);
+  report({ call: true });
+  buttons()[1].click();
+  expect(texts()).toHaveLength(2);
+  expect(document.querySelector('dialog [role=alert]')!.textContent).toBe('No connection to the home');
+  buttons()[0].click();
+  expect(texts()).toEqual([]);
+});
+
 test('a door whose device is not there says so, and old hubs have none', async () => {
   const { ui, notices, buttons } = await start(atDoor);
   ui.showIntercom();
