@@ -13,7 +13,7 @@ const SOURCES = [
   'tsconfig.json',
   'tsconfig.app.json',
   'tools/build.mjs',
-  'tools/first-language.mjs',
+  'tools/load-early.mjs',
 ];
 const DAY = 24 * 60 * 60 * 1000;
 

@@ -9,7 +9,7 @@
 //   VESK_ONESIGNAL_APP_ID                 our name with OneSignal, for phones whose push goes through it
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { loadFirstLanguageEarly } from './first-language.mjs';
+import { loadEarly } from './load-early.mjs';
 import { writePackageList } from './open-source.mjs';
 import { ensurePackages, ROOT, run } from './run.mjs';
 
@@ -27,7 +27,7 @@ if (code === 0) {
     ? options[options.indexOf('--output-path') + 1]
     : `${ROOT}www`;
   writePackageList(folder);
-  loadFirstLanguageEarly(folder);
+  loadEarly(folder);
   if (!options.includes('--stats-json')) rmSync(join(folder, 'stats.json'));
 }
 process.exit(code);

@@ -30,9 +30,15 @@ async function together(steps) {
 
 const types = (project) => (start) => start('tsc', ['--noEmit', '-p', `tsconfig.${project}.json`]);
 const tsx = ['--tsconfig', 'tsconfig.spec.json'];
+const withoutSettings = Object.fromEntries(
+  Object.keys(process.env)
+    .filter((name) => name.startsWith('VESK_'))
+    .map((name) => [name, '']),
+);
 
 await together({
-  'production build': (start) => start('ng', ['build']),
+  // What people get. Each journey puts the settings of its own home into the page.
+  'production build': (start) => start('tsx', ['tools/build.mjs'], withoutSettings),
   'types of the interface': types('app'),
   'types of the tests': types('spec'),
   'types of the tools': types('node'),
