@@ -124,7 +124,8 @@ describe('The family home', () => {
     const { home, events, send } = start();
     const told = async () => {
       await Promise.resolve();
-      return (events.splice(0)[0][1] as LiveDevice[])[0].status!;
+      const [, list] = events.splice(0).find(([event]) => event === 'device')!;
+      return (list as LiveDevice[])[0].status!;
     };
     send('living_strip', 'set_rgb', { red: 124, green: 182, blue: 0 });
     expect((await told())['rgb']).toEqual({ blue: 0 });

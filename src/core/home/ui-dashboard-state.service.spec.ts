@@ -265,10 +265,12 @@ describe('Access control', () => {
     const error = vi.spyOn(console, 'error').mockImplementation(() => undefined);
     dashboards.skudDevices = [];
     camera.licensePlate = undefined;
-    context.getDevicesEx.mockRejectedValue(new Error('no answer'));
+    const failure = new Error('no answer');
+    context.getDevicesEx.mockRejectedValue(failure);
     await update();
     await update();
-    expect(error).toHaveBeenCalledTimes(1);
+    // The browser has words of its own for the console.
+    expect(error.mock.calls.filter(([reason]) => reason === failure)).toHaveLength(1);
     expect(context.getDevicesEx).toHaveBeenCalledTimes(2);
     expect(camera.licensePlate).toBeUndefined();
     error.mockRestore();

@@ -23,6 +23,10 @@ const QUIET = 10_000;
 
 /** Loads what the screens need once a hub has let the user in: rights, version, rooms, pages of the hub's own. */
 export class SessionFollowUp {
+  /** The line that was let in last. */
+  private line?: string;
+  private later?: ReturnType<typeof setTimeout>;
+
   constructor(
     private readonly ui: SessionHost,
     private readonly socket: SocketService,
@@ -31,17 +35,26 @@ export class SessionFollowUp {
   ) {}
 
   async authenticated(reply: AuthenticateReply | null): Promise<void> {
+    const hubId = this.backend.getServerId();
+    const stillHere = () => this.backend.getServerId() === hubId;
     const now = Date.now();
-    if (this.ui.authDone !== null && now - this.ui.authDone < QUIET) return;
+    const wait = (this.ui.authDone ?? -Infinity) + QUIET - now;
+    if (wait > 0) {
+      if (this.socket.socket?.id === this.line) return;
+      // While there was no line something may have changed.
+      clearTimeout(this.later);
+      this.later = setTimeout(() => stillHere() && void this.authenticated(reply), wait);
+      return;
+    }
+    clearTimeout(this.later);
     this.ui.authDone = now;
+    this.line = this.socket.socket?.id;
     if (reply) {
       this.ui.functions = reply.functions ?? {};
       this.frames.table.dashboard.dashboard.edit = this.frames.canEditDashboard;
       if (this.ui.checkServerVersion('>=1.1.201')) this.ui.updateFooterMenu();
     }
 
-    const hubId = this.backend.getServerId();
-    const stillHere = () => this.backend.getServerId() === hubId;
     let version: string | null;
     try {
       version = (await this.socket.getVersion())?.version ?? null;

@@ -254,6 +254,22 @@ describe('what follows an authentication', () => {
     await letIn();
     expect(asked()).toEqual([ZONES, VERSION]);
   });
+
+  it('comes later, but comes, when the line has broken sooner', async () => {
+    const { letIn, answer, asked, ui } = await create();
+    const line = vi.spyOn(ui.socket, 'socket', 'get');
+    line.mockReturnValue({ id: 'first' } as never);
+    await letIn();
+    await answer(VERSION);
+    line.mockReturnValue({ id: 'second' } as never);
+    await vi.advanceTimersByTimeAsync(3000);
+    await letIn();
+    await letIn();
+    await vi.advanceTimersByTimeAsync(6999);
+    expect(asked()).toEqual([ZONES]);
+    await vi.advanceTimersByTimeAsync(1);
+    expect(asked()).toEqual([ZONES, VERSION]);
+  });
 });
 
 describe('a hub that refuses the token', () => {
