@@ -166,7 +166,8 @@ function dice(seed: number) {
   return { roll, pick: <T>(items: readonly T[]): T => items[roll(items.length)] };
 }
 
-const SEED = Math.floor(Math.random() * 1e6);
+/** Another number is another walk: try some hundreds after changing how something is saved. */
+const SEED = 562508;
 const WALKS = 2;
 
 describe.each([

@@ -298,8 +298,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       }
       if ('ok' in reply) void this.getActions();
     } catch {
-      // Why is on the screen, and the rule still in its editor. Whoever has left it finds in the list what became of it.
-      if (this.selectedAction !== rule) void this.getActions();
+      // Why is on the screen, and the rule still in its editor. Whoever leaves it finds in the list what became of it.
+      void this.getActions();
     } finally {
       this.saving.delete(rule);
       this.ui.stopLoading();

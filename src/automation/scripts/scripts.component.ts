@@ -117,14 +117,15 @@ export class ScriptsComponent extends BaseComponent {
       this.editor?.goBack();
       return true;
     }
-    // Whoever does not wait for the hub finds in the list what became of it.
+    // Whoever leaves finds in the list what became of the scene: also of a save that nobody has answered.
     const { selectedScript } = this;
     const look = () => {
       if (this.underWay === selectedScript) this.underWay = null;
       void this.getScripts();
     };
-    if (this.editor?.sending) this.underWay = selectedScript;
-    this.editor?.sending?.then(look, look);
+    const sending = this.editor?.sending;
+    if (sending) this.underWay = selectedScript;
+    Promise.resolve(sending).then(look, look);
     this.close();
     return true;
   }
