@@ -118,6 +118,7 @@ export class DashboardComponent extends BaseComponent {
     });
     this.listen(this.ui.roomsSub(), () => {
       this.editor.followHub();
+      if (!this.ui.findDevice(this.popup.expandedDevice?.ident ?? '')) this.popup.remove();
       this.followHome();
       this.updateTitle();
     });

@@ -122,6 +122,7 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
   ngDoCheck(): void {
     this.templateSnapshot = this.look();
     this.commands.settle((model) => this.live(model));
+    if (!this.socket.away && this.commandError === this.ui.names.notConnected) this.commandError = '';
   }
 
   ngOnDestroy(): void {
@@ -390,7 +391,8 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
   }
 
   private send(key: string, command: string, value: unknown, model?: string): void {
-    this.commandError = '';
-    this.commands.send({ ident: this.ident, path: this.device?.path }, key, command, value, model);
+    const { away } = this.socket;
+    this.commandError = away ? this.ui.names.notConnected : '';
+    if (!away) this.commands.send({ ident: this.ident, path: this.device?.path }, key, command, value, model);
   }
 }

@@ -30,7 +30,7 @@ function start() {
       }, delay.command);
     },
   };
-  const ui = { blockSwipe: false, setContentScrollY: () => {}, names: { notConnected: 'away' } };
+  const ui = { names: { notConnected: 'away' }, updateRooms: reload };
   const errors = { onException: (_: string, text: unknown) => void refusals.push(String(text)) };
   const editor = new GridEditor(ui as never, socket, errors as never, zone as never, () => ({
     dashboard,
@@ -70,12 +70,14 @@ it('each press is a step from what is seen, however late the hub tells of those 
 it('gives way to the hub in the end, and moves nothing while that is away', () => {
   const { lamp, hub, socket, refusals, reload, press } = start();
   socket.postData = () => {};
-  press(1);
-  reload();
-  vi.advanceTimersByTime(4000);
-  expect(lamp['colStart']).toBe(6);
-  vi.runAllTimers();
-  expect(lamp['colStart'], 'the move was refused').toBe(hub['colStart']);
+  for (const isTold of [true, false]) {
+    press(1);
+    if (isTold) reload();
+    vi.advanceTimersByTime(4000);
+    expect(lamp['colStart']).toBe(6);
+    vi.runAllTimers();
+    expect(lamp['colStart'], 'the move was refused').toBe(hub['colStart']);
+  }
 
   socket.away = true;
   press(1);

@@ -41,7 +41,7 @@ export class GridEditor {
   private readonly used = new WeakMap<DashboardDefinition, Cells>();
 
   constructor(
-    private readonly ui: Pick<UiService, 'blockSwipe' | 'setContentScrollY' | 'names'>,
+    private readonly ui: Pick<UiService, 'blockSwipe' | 'names' | 'setContentScrollY' | 'updateRooms'>,
     private readonly socket: Pick<SocketService, 'postData' | 'away'>,
     private readonly errors: Pick<ErrorService, 'onException'>,
     private readonly zone: Pick<NgZone, 'run' | 'runOutsideAngular'>,
@@ -99,7 +99,10 @@ export class GridEditor {
 
   end(): void {
     this.release();
-    for (const item of this.wishes.keys()) this.giveUp(item);
+    for (const [item, { told }] of this.wishes) {
+      Object.assign(item, told);
+      this.forget(item);
+    }
   }
 
   private isRefused(): boolean {
@@ -143,9 +146,13 @@ export class GridEditor {
     this.socket.postData({ path: 'device2', data: { ident: dashboard.ident, command: 'position', value } });
   }
 
+  /** The hub's word counts again; it is asked for it when it has said nothing, as after a refusal. */
   private giveUp(item: DashboardItem): void {
-    Object.assign(item, this.wishes.get(item)?.told);
+    const told = this.wishes.get(item)?.told;
     this.forget(item);
+    const dashboard = this.grid()?.dashboard;
+    if (told) Object.assign(item, told);
+    else if (dashboard?.items.includes(item)) this.ui.updateRooms(dashboard.deviceIdent);
   }
 
   private forget(item: DashboardItem): void {
