@@ -32,29 +32,30 @@ export class SessionFollowUp {
     private readonly socket: SocketService,
     private readonly backend: BackendService,
     private readonly frames: FramesService,
-  ) {}
+  ) {
+    socket.disconnectSub().subscribe(() => clearTimeout(this.later));
+  }
 
-  async authenticated(reply: AuthenticateReply | null): Promise<void> {
-    const hubId = this.backend.getServerId();
-    const stillHere = () => this.backend.getServerId() === hubId;
-    const now = Date.now();
-    const wait = (this.ui.authDone ?? -Infinity) + QUIET - now;
-    if (wait > 0) {
-      if (this.socket.socket?.id === this.line) return;
-      // While there was no line something may have changed.
-      clearTimeout(this.later);
-      this.later = setTimeout(() => stillHere() && void this.authenticated(reply), wait);
-      return;
-    }
-    clearTimeout(this.later);
-    this.ui.authDone = now;
-    this.line = this.socket.socket?.id;
+  authenticated(reply: AuthenticateReply | null): void {
     if (reply) {
       this.ui.functions = reply.functions ?? {};
       this.frames.table.dashboard.dashboard.edit = this.frames.canEditDashboard;
       if (this.ui.checkServerVersion('>=1.1.201')) this.ui.updateFooterMenu();
     }
+    const wait = (this.ui.authDone ?? -Infinity) + QUIET - Date.now();
+    const line = this.socket.socket?.id;
+    if (wait > 0 && line === this.line) return;
+    this.line = line;
+    clearTimeout(this.later);
+    // While there was no line the home may have changed: it is asked all the same.
+    if (wait > 0) this.later = setTimeout(() => void this.load(), wait);
+    else void this.load();
+  }
 
+  private async load(): Promise<void> {
+    this.ui.authDone = Date.now();
+    const hubId = this.backend.getServerId();
+    const stillHere = () => this.backend.getServerId() === hubId;
     let version: string | null;
     try {
       version = (await this.socket.getVersion())?.version ?? null;

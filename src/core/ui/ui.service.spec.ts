@@ -264,9 +264,9 @@ describe('what follows an authentication', () => {
     line.mockReturnValue({ id: 'second' } as never);
     await vi.advanceTimersByTimeAsync(3000);
     await letIn();
-    await letIn();
+    await letIn({ view_events: true });
     await vi.advanceTimersByTimeAsync(6999);
-    expect(asked()).toEqual([ZONES]);
+    expect([asked(), ui.functions]).toEqual([[ZONES], { view_events: true }]);
     await vi.advanceTimersByTimeAsync(1);
     expect(asked()).toEqual([ZONES, VERSION]);
   });

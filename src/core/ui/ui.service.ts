@@ -184,7 +184,7 @@ export class UiService implements OnDestroy {
 
     socket.authSub().subscribe((reply) => {
       tokens.accepted();
-      void this.session.authenticated(reply);
+      this.session.authenticated(reply);
     });
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
     storage.changedElsewhereSub().subscribe((key) => {
