@@ -188,11 +188,13 @@ export class EventsComponent extends BaseComponent {
     if (this.filter.autoload && !this.list.isComplete) this.loadMore();
   }
 
+  protected readonly refresh = (): Promise<void> => this.show(this.list.refresh());
+
   private refreshLater(): void {
     this.cancelNews();
     this.cancelNews = this.after(NEWS_PAUSE, () => {
       if (this.list.isBusy) this.refreshLater();
-      else void this.show(this.list.refresh());
+      else void this.refresh();
     });
   }
 
@@ -201,7 +203,7 @@ export class EventsComponent extends BaseComponent {
     this.list = this.newList();
     this.days = [];
     this.setHeader({ isFiltered: isNarrowed(this.filter) });
-    void this.show(this.list.refresh());
+    void this.refresh();
   }
 
   // ——— filter

@@ -41,6 +41,8 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
   @Input({ required: true }) event!: EventRecord;
   /** Who acted, by name. */
   @Input() user = '';
+  /** Brings what the hub knows of it by now. */
+  @Input() refresh = async (): Promise<void> => {};
 
   @Output() onClose = new EventEmitter<void>();
   /** The answer to an action has changed the event: its new description. */
@@ -84,8 +86,12 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
       const reply = await this.socket.requestEventAction<EventActionReply>(event.id, action.id, payload);
       this.applyStructuredActionResponse(event, reply);
     } catch (error) {
-      // The hub's reason stands in a notice.
+      // The hub's reason stands in a notice. Without one its answer was lost, and it may have done what it was asked for.
       console.error(error);
+      if (!error) {
+        action.form.markAsPristine();
+        await this.refresh();
+      }
     }
     action.busy = false;
   }

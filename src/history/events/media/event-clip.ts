@@ -2,7 +2,7 @@ import type { UiService } from '../../../core/ui/ui.service';
 import { HlsVideo } from '../../../media/camera/hls-video';
 import { Latest } from '../../latest';
 import type { EventRecord } from '../event-records';
-import { archiveVhsType, clipAddresses } from './event-media';
+import { archiveVhsType, clipAddresses, type ClipAddresses } from './event-media';
 
 /** So many pieces of a clip may fail before it counts as gone. */
 export const ARCHIVE_SEGMENT_ERROR_LIMIT = 2;
@@ -14,9 +14,8 @@ export class EventClip {
   currentVideo = '';
   currentVideoCheck = false;
   unavailable = false;
-  currentDownload = '';
-  currentFilename = '';
 
+  private event?: EventRecord;
   private player?: HlsVideo;
   private isLoading = false;
   /** Of the clips that people choose one after the other. */
@@ -32,30 +31,29 @@ export class EventClip {
     private readonly run: (work: () => void) => void,
   ) {}
 
+  /** Nothing without a connection; every new one has other addresses. */
+  get addresses(): ClipAddresses | null {
+    const { socket, servers } = this.ui;
+    const session = socket.socket?.id;
+    if (!session || !this.event) return null;
+    const { connectedLocal, externalUrl } = socket;
+    return clipAddresses(this.event, { connectedLocal, externalUrl, savedUrl: servers.defaultUrl, session });
+  }
+
   async show(event: EventRecord): Promise<void> {
     const isLatest = this.latest.next();
-    const { socket, servers, backend } = this.ui;
-    const session = socket.socket?.id;
+    this.event = event;
     this.currentId = event.ident;
     this.unavailable = false;
-    this.currentDownload = '';
-    if (!session) {
+    const { addresses } = this;
+    if (!addresses) {
       this.fail('no-connection');
       return;
     }
-    const { connectedLocal, externalUrl } = socket;
-    const addresses = clipAddresses(event, {
-      connectedLocal,
-      externalUrl,
-      savedUrl: servers.defaultUrl,
-      session,
-    });
-    this.currentDownload = addresses.download;
-    this.currentFilename = addresses.filename;
     this.currentVideoCheck = true;
     this.startLoading();
     try {
-      await backend.request.get(addresses.playlist, { ignoreError: true, responseType: 'blob' });
+      await this.ui.backend.request.get(addresses.playlist, { ignoreError: true, responseType: 'blob' });
     } catch (error) {
       if (!isLatest()) return;
       console.error(error);
