@@ -4,6 +4,7 @@
 if (location.hash === '#iphone') {
   const methods = ['listHomes', 'hasBridge', 'preview', 'assign'];
   // Official plugins do what they do in browsers.
+  window.veskSealsFrames = true;
   window.CapacitorCustomPlatform = { name: 'ios', plugins: {} };
   window.Capacitor = {
     getPlatform: () => 'ios',

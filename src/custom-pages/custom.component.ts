@@ -252,7 +252,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
         await this.keep(this.offline.save(selected, data));
         return;
       }
-      const isDone = await this.ask(() => this.cards.save(selected, data, settings, itemsOf(this.data)));
+      const known = itemsOf(this.data);
+      const isDone = await this.ask(() => this.cards.save(selected, data, settings, known, this.missedReply));
       // Whoever has gone on to another card or page meanwhile stays there.
       const isStillOpen = editEpoch === this.editEpoch && this.frames.subFrameCurrent === 'customEdit';
       if (isDone && isStillOpen) this.goBack();

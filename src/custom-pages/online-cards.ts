@@ -1,7 +1,7 @@
 import type { CustomSetting } from '../core/records/hub';
 import { allCards, type OfflineHub } from './offline-work';
 import { sameId, type CustomItem } from './records';
-import { likeness } from './sending';
+import { changedFields, changeOf, likeness } from './sending';
 
 type Values = Record<string, unknown>;
 
@@ -16,15 +16,21 @@ export class OnlineCards {
     private readonly saving: <T>(answer: Promise<T>) => Promise<T>,
   ) {}
 
+  /** `hasChanged`: others have changed the list since the card was opened; what they did to it stays. */
   async save(
     card: CustomItem,
     data: Values,
     setting: CustomSetting,
     known: readonly CustomItem[],
-  ): Promise<void> {
+    hasChanged: boolean,
+  ) {
     // The hub may have it all the same.
     if (this.unanswered?.card === card) card.id ??= await this.findUnanswered(setting);
-    const value = { id: card.id, custom_data_id: setting.id, data };
+    const isKnown = ({ id }: CustomItem) => sameId(id, card.id);
+    const now = hasChanged && card.id ? (await allCards(this.hub, setting)).find(isKnown) : undefined;
+    const change = now ? changeOf(data, changedFields(card, data), now) : data;
+    if (!change) return;
+    const value = { id: card.id, custom_data_id: setting.id, data: change };
     try {
       await this.saving(this.hub.save({ ident: setting.ident, value }));
     } catch (failure) {

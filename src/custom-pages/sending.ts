@@ -101,7 +101,8 @@ export function takeRequest(
   if (own && (own.id ?? null) === null) return { type: 'refused' };
   const id = own?.id ?? payload.value.id;
   const card = cards.find((one) => sameId(one.id, id));
-  const data = card ? changeOf(operation, card, isRepeated) : payload.value.data;
+  const values = payload.value.data;
+  const data = card ? changeOf(values, operation.before, card, isRepeated) : values;
   return data
     ? { type, payload: { ...payload, value: { ...payload.value, id, data } } }
     : { type: 'nothing' };
@@ -118,17 +119,19 @@ function commandFor({ sent = {} }: OfflineState, { payload }: CommandOperation):
 }
 
 /**
- * The card as the hub has it now, with what was changed here; nothing when it is like that already. After a lost answer,
- * a field that is no longer as it was has got our value, or a newer one.
+ * The card as the hub has it now, with what was changed here; nothing when it is like that already. `before` tells what
+ * was changed, and becomes what the hub has now. After a lost answer, a field that is no longer as it was has got our
+ * value, or a newer one.
  */
-function changeOf(operation: UpsertOperation, card: CustomItem, isRepeated: boolean): Values | null {
-  const { before, payload } = operation;
+export function changeOf(
+  values: Values,
+  before: Values | undefined,
+  card: CustomItem,
+  isRepeated = false,
+): Values | null {
   const isOurs = (field: string) =>
     !(field in card) || !before || (field in before && (!isRepeated || isSame(card[field], before[field])));
-  const data = Object.entries(payload.value.data).map(([field, value]) => [
-    field,
-    isOurs(field) ? value : card[field],
-  ]);
+  const data = Object.entries(values).map(([field, value]) => [field, isOurs(field) ? value : card[field]]);
   if (before && !isRepeated) for (const field of Object.keys(before)) before[field] = card[field] ?? null;
   return data.every(([field, value]) => isSame(card[field as string], value))
     ? null
