@@ -185,6 +185,7 @@ it.each([
   const { editor, http, closed, stored, store } = await open({ serverId: 7 });
   const deleted = editor['delete']();
   expect(closed).toHaveBeenCalledOnce();
+  await settle();
   const request = http.expectOne(COPY);
   if (answers) request.flush({});
   else request.error(new ProgressEvent('error'));

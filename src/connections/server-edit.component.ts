@@ -173,16 +173,15 @@ export class ServerEditComponent extends BaseComponent {
     await changeServers(this.storage, servers, () => {
       // The copy's number is the list's to know: it may have come while the editor was open.
       const { serverId: _id, userId: _user, ...fields } = model;
-      const changes = { ...fields, active: false, resendAt: Date.now() };
       // A new one, or one that was deleted in another window: who saves it here wants it.
       if (!servers.items.includes(record)) {
-        record = servers.add(changes);
+        record = servers.add({ ...fields, active: false });
         return;
       }
       // With a key of his own it is his who is signed in.
       const otherAccount = record.key === model.key ? record.otherAccount : null;
-      servers.update(record, {
-        ...changes,
+      servers.edit(record, {
+        ...fields,
         active: record.active,
         ...(record.otherAccount && { otherAccount }),
       });
@@ -201,7 +200,7 @@ export class ServerEditComponent extends BaseComponent {
     if (cloudCryptoKey) {
       await uploaded;
       await changeServers(this.storage, this.ui.servers, () =>
-        Object.assign(record, { cloudCryptoKey, resendAt: Date.now() }),
+        this.ui.servers.edit(record, { cloudCryptoKey }),
       );
       void this.ui.uploadServer(record);
     }
@@ -222,16 +221,9 @@ export class ServerEditComponent extends BaseComponent {
 
   protected async delete(): Promise<void> {
     if (this.closed) return;
-    const { id, serverId } = this.server;
-    const removed =
-      this.storage.settings.cloudSyncDisconnected || !serverId
-        ? Promise.resolve()
-        : this.backend.deleteServer(serverId, id);
-    this.ui.backSubject.next(null);
+    const { server, ui } = this;
+    ui.backSubject.next(null);
     // While the copy is in the cloud the next sync would bring the connection back: then it stays here too.
-    await removed.then(
-      () => this.ui.removeHub(this.server),
-      () => undefined,
-    );
+    if (await ui.deleteServerCopy(server)) await ui.removeHub(server);
   }
 }

@@ -96,7 +96,7 @@ export class ServersComponent extends BaseComponent implements DoCheck {
 
   /** From the list only: the copy in the cloud stays, and the next sync brings the connection back. */
   protected delete(row: Row): void {
-    if (!isFound(row)) this.ui.removeHub(row);
+    if (!isFound(row)) void this.ui.removeHub(row);
   }
 }
 

@@ -118,6 +118,12 @@ export class ServerList extends UpdatableRecord {
     this.sort();
   }
 
+  /** The same for what is decided on this device: the copy in the cloud has to follow. */
+  edit(record: ServerRecord, fields: ServerFields): void {
+    // What is on its way there has to arrive first.
+    this.update(record, { ...fields, resendAt: Math.max(Date.now(), (record.resendAt ?? 0) + 1) });
+  }
+
   /** Makes a connection the only active one. */
   use(record: ServerRecord): void {
     for (const item of this.items) item.active = item === record;

@@ -37,8 +37,7 @@ async function create(
   Object.assign(storage.settings, { cloudSyncKey: PASSWORD, cloudSyncDisconnected: false });
   const ui = {
     servers: new ServerList({ items }),
-    removeHub: (record: ServerRecord) =>
-      void changeServers(storage, ui.servers, () => ui.servers.delete(record)),
+    removeHub: (record: ServerRecord) => changeServers(storage, ui.servers, () => ui.servers.delete(record)),
   };
   const backend = {
     getCloudServersEx: vi.fn(async () => ({ servers: copies })),

@@ -17,7 +17,7 @@ export class CloudSync {
   private account = 0;
 
   constructor(
-    private readonly ui: { servers: ServerList; removeHub(record: ServerRecord): void },
+    private readonly ui: { servers: ServerList; removeHub(record: ServerRecord): Promise<void> },
     private readonly backend: BackendService,
     private readonly storage: StorageService,
   ) {}
@@ -81,7 +81,7 @@ export class CloudSync {
     const copies = (reply?.servers ?? []).filter(isOpen);
     const kept = copies.filter(({ deletedAt }) => !deletedAt);
     await changeServers(this.storage, servers, () => kept.forEach((copy) => merge(servers, copy)));
-    for (const copy of copies) if (copy.deletedAt) this.removeLinked(copy);
+    for (const copy of copies) if (copy.deletedAt) await this.removeLinked(copy);
 
     // Under a wrong password a copy would be lost to all other devices.
     if (reply.isWrong) return servers;
@@ -96,6 +96,17 @@ export class CloudSync {
   upload(record: ServerRecord): Promise<void> {
     this.uploads = this.uploads.then(() => this.send(record)).catch(() => undefined);
     return this.uploads;
+  }
+
+  /** False when the cloud keeps the copy. One that is on its way has to arrive first. */
+  async deleteCopy(record: ServerRecord): Promise<boolean> {
+    await this.uploads;
+    const { id, serverId } = record;
+    if (this.storage.settings.cloudSyncDisconnected || !serverId) return true;
+    return this.backend.deleteServer(serverId, id).then(
+      () => true,
+      () => false,
+    );
   }
 
   private async send(record: ServerRecord): Promise<void> {
@@ -116,19 +127,22 @@ export class CloudSync {
     const reply = await this.save(record).catch(() => null);
     if (account !== this.account) return;
     const id = reply?.server?.id;
+    let isChanged = false;
     await changeServers(this.storage, servers, () => {
+      isChanged = record.resendAt !== resendAt;
       if (id) record.serverId = id;
-      // Else it was changed again while it was on its way.
-      if (record.resendAt === resendAt) record.resendAt = id ? null : Date.now();
+      record.resendAt = id && !isChanged ? null : Date.now();
     });
+    if (!id) return;
     // Deleted meanwhile: the next sync would bring it back.
-    if (id && !servers.items.includes(record)) await this.backend.deleteServer(id, record.id);
+    if (!servers.items.includes(record)) await this.backend.deleteServer(id, record.id);
+    else if (isChanged) void this.upload(record);
   }
 
   /** Only a connection that came from this very copy goes with it: one that was added again stays. */
-  private removeLinked({ id }: OpenCopy): void {
+  private async removeLinked({ id }: OpenCopy): Promise<void> {
     const linked = this.ui.servers.items.find(({ serverId }) => serverId === id);
-    if (linked) this.ui.removeHub(linked);
+    if (linked) await this.ui.removeHub(linked);
   }
 }
 

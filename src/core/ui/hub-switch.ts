@@ -20,6 +20,7 @@ export interface HubSwitchHost {
   readonly serverList: HubListItem[] | null;
   readonly uiNavigation: { view: ViewItem | null };
   setHeaderMenu(items: HubListItem[] | null): void;
+  showView(name: string): void;
   loadRooms(rooms: Room[]): void;
   /** Empties everything that belongs to one hub and its user. */
   forgetHub(): void;
@@ -124,23 +125,36 @@ export class HubSwitch {
     const stored = await readServers(this.storage).catch(() => null);
     if (!stored || servers !== this.ui.servers) return;
     const wasInUse = servers.default;
+    const title = wasInUse?.name;
     servers.follow(stored);
     const record = servers.default;
     // Who has signed out here, or has not opened the home yet, comes to it by the start.
     if (!wasInUse || !this.line) return;
-    if (!record) this.leaveFor(undefined);
-    else if (lineOf(record) !== this.line) this.connect();
+    if (record === wasInUse) {
+      if (this.frames.title === title) this.frames.title = record.name;
+      if (lineOf(record) !== this.line) this.connect();
+      return;
+    }
+    this.leaveFor(record);
+    // The set-up goes on by itself.
+    if (this.ui.uiNavigation.view?.view === 'welcome') return;
+    if (!record) this.ui.showView('welcome');
+    else this.showRooms(record.name);
+    this.ui.setHeaderMenu(this.ui.serverList);
   }
 
   /** Forgets a saved hub and what is kept of it. When it was the one in use, another one takes its place. */
-  remove(record: ServerRecord): void {
+  async remove(record: ServerRecord): Promise<void> {
     const { servers } = this.ui;
-    const wasInUse = record === servers.default;
-    servers.delete(record);
+    let wasInUse = false;
+    await changeServers(this.storage, servers, () => {
+      wasInUse = record === servers.default;
+      servers.delete(record);
+      if (wasInUse && servers.items.length) servers.use(servers.items[0]);
+    });
     for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings', '_audio-record'])
       void this.storage.delete(`${record.id}${kind}`);
-    if (wasInUse) this.leaveFor(servers.items.at(0));
-    void changeServers(this.storage, servers, () => servers.delete(record));
+    if (wasInUse) this.leaveFor(servers.default);
   }
 
   private leaveFor(next: ServerRecord | undefined): void {
@@ -149,7 +163,6 @@ export class HubSwitch {
     void this.storage.set('server', next?.url ?? null);
     void this.storage.delete('automation-active');
     this.ui.forgetHub();
-    if (next) next.active = true;
     // Before the first connection whoever opens the home sees to it.
     if (next && this.home !== undefined) this.connect();
   }

@@ -208,6 +208,26 @@ describe('a change of hubs', () => {
     expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: true }]);
   });
 
+  it('follows another window: a new key, the hub that it deletes, and its sign-out', async () => {
+    const items = [hub('a', true), hub('b')];
+    const { ui, store, connect, disconnect } = await create({ servers: { items } });
+    ui.servers = new ServerList({ items });
+    ui.setServer();
+    ui.showView('rooms');
+    const write = async (key: string, value: unknown) => {
+      await store.set(key, value);
+      (ui.storage['changedElsewhere'] as Subject<string>).next(key);
+      await settle();
+    };
+    await write('servers', { items: [{ ...hub('a'), key: 'new' }, hub('b', true)] });
+    expect([connect.mock.lastCall?.[0], ui.storage.key, connect.mock.calls.length]).toEqual(['a', 'new', 2]);
+    await write('servers', { items: [hub('b', true)] });
+    expect([connect.mock.lastCall?.[0], ui.servers.items.length]).toEqual(['b', 1]);
+    disconnect.mockClear();
+    await write('token', '');
+    expect([ui.view?.view, ui.backend.token, disconnect.mock.calls.length]).toEqual(['welcome', '', 1]);
+  });
+
   it('does not happen without a saved hub', async () => {
     const { ui, connect, notices } = await create();
     ui.socket.data.device.push({ ident: 'lamp', status: {} });

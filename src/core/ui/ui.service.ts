@@ -314,8 +314,8 @@ export class UiService implements OnDestroy {
     this.hubSwitch.change(item);
   }
 
-  removeHub(record: ServerRecord): void {
-    this.hubSwitch.remove(record);
+  removeHub(record: ServerRecord): Promise<void> {
+    return this.hubSwitch.remove(record);
   }
 
   /** Without a token nothing is asked of the hub, and nothing of the home shows. */
@@ -387,6 +387,10 @@ export class UiService implements OnDestroy {
   /** The same for a saved connection that was changed: until the cloud has it, each sync tries again. */
   uploadServer(record: ServerRecord): Promise<void> {
     return this.cloud.upload(record);
+  }
+
+  deleteServerCopy(record: ServerRecord): Promise<boolean> {
+    return this.cloud.deleteCopy(record);
   }
 
   /** To be called before the tokens of a sign-in are set. */

@@ -19,7 +19,10 @@ const USER = { email: 'ann@home', password: 'secret-123' };
 async function create({ servers = [] as unknown[], secret = undefined as string | undefined } = {}) {
   const store = new MemoryStore({ servers: { items: [hub('saved')] } });
   const storage = await memoryStorage(store);
-  const post = vi.fn(async () => ({ servers, user: { token: 'access', refresh_token: 'refresh' } }));
+  const post = vi.fn(async (_url: string, _body: object, _options: { signal: AbortSignal }) => ({
+    servers,
+    user: { token: 'access', refresh_token: 'refresh' },
+  }));
   const page = {
     mode: 'login',
     // As after a sign-out: nothing of what is stored has been read.
@@ -71,6 +74,23 @@ describe('a sign-in', () => {
     await forms.login();
     expect(stored()).toEqual(['saved']);
     expect(page.load).toHaveBeenCalledOnce();
+  });
+
+  it('ends when its form is left: nobody is signed in later', async () => {
+    const { forms, page, post } = await create();
+    let answer!: () => void;
+    post.mockImplementation(
+      (_url, _body, { signal }: { signal: AbortSignal }) =>
+        new Promise((resolve, reject) => {
+          answer = () => (signal.aborted ? reject(new Error('Called off')) : resolve({} as never));
+        }),
+    );
+    forms.loginForm!.form.patchValue(USER);
+    const signedIn = forms.login();
+    forms.leave();
+    answer();
+    await signedIn;
+    expect([page.backend.token, page.ui.errors, forms.busy]).toEqual(['', {}, false]);
   });
 
   it('goes by finger or face once the owner has agreed', async () => {

@@ -219,3 +219,30 @@ it('installs a hub: the latest output first, then the pairing with what the inst
     active: true,
   });
 });
+
+it('goes on installing while the step is left, and has the result for who comes back', async () => {
+  vi.spyOn(SshInstallerService.prototype, 'available', 'get').mockReturnValue(true);
+  const { wizard } = await open('hub_install');
+  const installer = TestBed.inject(SshInstallerService);
+  let end!: (result: { code: number; stdout: string; stderr: string }) => void;
+  vi.spyOn(installer, 'addListener').mockResolvedValue();
+  const install = vi.spyOn(installer, 'install').mockReturnValue(new Promise((resolve) => (end = resolve)));
+  wizard.getForm('hub_install')!.patchValue({ username: 'pi', params: 'a=1' });
+  wizard['next']();
+  await vi.advanceTimersByTimeAsync(1000);
+  const comeBack = async () => {
+    wizard.goBack();
+    expect(wizard.currentStep.id).toBe('connect_select');
+    wizard.goNext('hub_install');
+    await vi.advanceTimersByTimeAsync(1000);
+  };
+  await comeBack();
+  expect(wizard.loading).toBeGreaterThan(0);
+  wizard.goBack();
+  end({ code: 0, stdout: `Key: ${KEY}`, stderr: '' });
+  await vi.advanceTimersByTimeAsync(1000);
+  wizard.goNext('hub_install');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([wizard.currentStep.id, wizard.getForm('hub_save')!.value.key]).toEqual(['hub_save', KEY]);
+  expect(install).toHaveBeenCalledOnce();
+});

@@ -151,7 +151,7 @@ export class ConnectSteps {
       const saved = servers.find(record.id!, record.email!, record.url!);
       const news = Object.fromEntries(fields.map((field) => [field, record[field]]));
       // Whoever pairs a hub anew makes it his own.
-      if (saved) servers.update(saved, { ...news, otherAccount: null, resendAt: Date.now() });
+      if (saved) servers.edit(saved, { ...news, otherAccount: null });
       servers.use(saved ?? servers.add(record));
     });
   }

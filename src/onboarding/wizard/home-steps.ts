@@ -352,7 +352,7 @@ export class HomeSteps {
     const { servers } = ui;
     if (servers.default?.cloudAutoConnect) return;
     await changeServers(storage, servers, () => {
-      if (servers.default) servers.update(servers.default, { cloudAutoConnect: true, resendAt: Date.now() });
+      if (servers.default) servers.edit(servers.default, { cloudAutoConnect: true });
     });
     ui.setServer();
   }
