@@ -34,7 +34,8 @@ export class CloudSync {
     const before =
       (await this.storage.getString('account')) ?? (await this.storage.getString('email'))?.toLowerCase();
     await this.storage.set('account', name);
-    if (before === name) return;
+    // Where nobody was signed in, what is there is this account's.
+    if (before === name || before === undefined) return;
     this.account++;
     Object.assign(settings, { cloudSyncKey: '', cloudSyncDisconnected: false });
     await this.storage.saveSettings();
@@ -146,7 +147,7 @@ export class CloudSync {
   }
 }
 
-function changeAccount(record: ServerRecord, before: string | undefined, now: string): void {
+function changeAccount(record: ServerRecord, before: string, now: string): void {
   const { otherAccount } = record;
   if (otherAccount?.name === now) {
     const { serverId, userId } = otherAccount;
