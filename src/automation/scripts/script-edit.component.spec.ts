@@ -121,3 +121,21 @@ it('calls nobody back who has opened another view while a scene was saved', asyn
   await settle();
   expect(ui.frames.frameCurrent).toBe('rooms');
 });
+
+it('keeps what is changed while a new scene is saved, and saves it as the same one', async () => {
+  const { ui, saveScript, settle, open, name } = await start();
+  const stored = scriptsPayload();
+  stored.scripts.push({ id: 9, name: 'Dawn', actions: [] });
+  saveScript.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(stored), 5000)));
+  const field = await open('Add script');
+  name(field, 'Dawn');
+  ui.clickSave();
+  await settle();
+  name(field, 'Early dawn');
+  await settle();
+  expect([ui.frames.subFrameCurrent, field.value]).toEqual(['edit', 'Early dawn']);
+  expect(ui.uiInteraction.hasUnsavedChanges(ui.frames)).toBe(true);
+  ui.clickSave();
+  await settle();
+  expect(saveScript).toHaveBeenLastCalledWith(expect.objectContaining({ id: 9, name: 'Early dawn' }));
+});
