@@ -187,8 +187,11 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     const { socket, ident, deviceId, resource, revision, bindingsRevision } = this;
     const hubId = this.storage.server_id;
     const key = JSON.stringify([hubId, socket.authenticatedUserId, ident, deviceId, resource, revision]);
-    // The line has only changed: what somebody types there stays.
-    if (socket.connected && key === this.shownKey) return;
+    if (socket.connected && key === this.shownKey) {
+      // Only the line has changed: what somebody types there stays, and it hears of the home again.
+      this.backendBridge.setVisible(this.isSeen);
+      return;
+    }
     this.close();
     this.waitingForConnection = !socket.connected;
     if (this.waitingForConnection) return;
