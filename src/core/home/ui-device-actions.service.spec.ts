@@ -346,6 +346,18 @@ it.each([
   expect(lampStatus['power']).toBe(power);
 });
 
+it('Two quick taps that are refused leave things as the hub has them', () => {
+  const { actions, replies, lampStatus } = start();
+  const power = func('power');
+  for (const value of [false, true]) {
+    power.value = value;
+    actions.clickButtons(lamp(), power);
+  }
+  for (const id of [1, 2]) replies.next({ id, error: 'Locked' });
+  vi.advanceTimersByTime(500);
+  expect(lampStatus['power']).toBe(true);
+});
+
 it('A folded device gets its own commands, and the parent its own', () => {
   const { actions, commands, lampStatus, spotStatus } = start();
   const spot = lamp({
