@@ -256,6 +256,14 @@ it('moves with the pointer that took hold of it, and keeps the keyboard where it
   expect(find('line').classList.contains('map-highlight')).toBe(true);
   element.renderNetworkMap();
   expect(document.activeElement).toBe(find(node('2')));
+
+  // What is being pressed stays until the click has come.
+  const pressed = find(node('2'));
+  send(pressed, 'pointerdown', 0);
+  element.model = { nodes: [{ id: 2, x: 90, y: 0 }] };
+  expect(find(node('2'))).toBe(pressed);
+  send(window, 'pointerup', 0);
+  await vi.waitFor(() => expect(find('[data-network-svg]').contains(pressed)).toBe(false));
 });
 
 it('travels into the documents of plugins that use it, and works there by itself', async () => {

@@ -448,6 +448,9 @@ export function defineDashboardElements(): void {
     declare _mapConnectMode: boolean;
     declare _mapDisconnectMode: boolean;
     declare _mapPendingNode: NetworkMapEndpoint | '';
+    /** A finger or a mouse button is down: what would be pressed stays until it is up. */
+    declare _isHeld: boolean;
+    declare _isOutdated: boolean;
     declare _stopWaiting: () => void;
     declare _endDrag: () => void;
     declare renderNetworkMap: () => void;
@@ -460,6 +463,8 @@ export function defineDashboardElements(): void {
       this._mapConnectMode = false;
       this._mapDisconnectMode = false;
       this._mapPendingNode = '';
+      this._isHeld = false;
+      this._isOutdated = false;
       this._stopWaiting = () => {};
       this._endDrag = () => {};
     }
@@ -504,7 +509,8 @@ export function defineDashboardElements(): void {
         get: () => this._mapModel,
         set: (value: unknown) => {
           this._mapModel = isRecord(value) ? value : {};
-          this.draw();
+          if (this._isHeld) this._isOutdated = true;
+          else this.draw();
         },
       });
       this.renderNetworkMap = () => this.draw();
@@ -540,6 +546,7 @@ export function defineDashboardElements(): void {
         event.preventDefault();
         this.press(event);
       } else if (event.type === 'pointerdown' || event.type === 'mousedown') {
+        if (event.type === 'pointerdown') this.hold();
         this.startDrag(event as PointerEvent);
       } else if (event.type.startsWith('pointer') || event.type.startsWith('focus')) {
         this.follow(event as PointerEvent);
@@ -549,6 +556,7 @@ export function defineDashboardElements(): void {
     // ——— drawing
 
     draw(): void {
+      this._isOutdated = false;
       const model = this._mapModel;
       const nodes = nodesOf(model);
       const [width, height] = [sizeOf(model.width, 1000), sizeOf(model.height, 600)];
@@ -783,6 +791,20 @@ export function defineDashboardElements(): void {
     }
 
     // ——— moving the drawing
+
+    hold(): void {
+      this._isHeld = true;
+      const ends = ['pointerup', 'pointercancel'];
+      const release = () => {
+        for (const name of ends) window.removeEventListener(name, release, true);
+        // The click comes first.
+        setTimeout(() => {
+          this._isHeld = false;
+          if (this._isOutdated) this.draw();
+        });
+      };
+      for (const name of ends) window.addEventListener(name, release, true);
+    }
 
     startDrag(event: PointerEvent): void {
       const isElsewhere = hit(this, event, `${NODE}, [data-map-controls]`);
