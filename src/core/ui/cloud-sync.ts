@@ -33,16 +33,19 @@ export class CloudSync {
     const name = email.trim().toLowerCase();
     const before =
       (await this.storage.getString('account')) ?? (await this.storage.getString('email'))?.toLowerCase();
-    await this.storage.set('account', name);
     // Where nobody was signed in, what is there is this account's.
-    if (before === name || before === undefined) return;
-    this.account++;
-    Object.assign(settings, { cloudSyncKey: '', cloudSyncDisconnected: false });
-    await this.storage.saveSettings();
-    const { servers } = this.ui;
-    await changeServers(this.storage, servers, () => {
-      for (const record of servers.items) changeAccount(record, before, name);
-    });
+    if (before !== undefined && before !== name) {
+      this.account++;
+      Object.assign(settings, { cloudSyncKey: '', cloudSyncDisconnected: false });
+      // A full store has its notice, and keeps nobody from signing in.
+      await this.storage.saveSettings().catch(() => undefined);
+      const { servers } = this.ui;
+      await changeServers(this.storage, servers, () => {
+        for (const record of servers.items) changeAccount(record, before, name);
+      });
+    }
+    // Last: a start that finds it must find the rest done.
+    await this.storage.set('account', name).catch(() => undefined);
   }
 
   /** The account is no more: what was saved under it is the next one's. */

@@ -100,9 +100,9 @@ export class AccountForms {
     await this.takeServers(reply.servers ?? []);
     page.backend.token = reply.user.token;
     page.backend.refresh_token = reply.user.refresh_token;
-    await page.storage.set('email', user.email);
+    await this.keep('email', user.email);
     const declined = 'use_biometrics' in user && !user.use_biometrics;
-    if ('use_biometrics' in user) await page.storage.setBool('use_biometrics', !declined);
+    if ('use_biometrics' in user) await this.keep('use_biometrics', !declined);
 
     if (!fromBiometrics && !declined && (await this.biometrics.available())) {
       try {
@@ -148,8 +148,13 @@ export class AccountForms {
     await page.ui.enterAccount(user.email);
     page.backend.token = reply.user.token;
     if (reply.user.refresh_token) page.backend.refresh_token = reply.user.refresh_token;
-    await page.storage.set('email', user.email);
+    await this.keep('email', user.email);
     await this.goOn();
+  }
+
+  /** What a full store does not take must not keep anybody out. */
+  private keep(key: string, value: string | boolean): Promise<void> {
+    return this.page.storage.set(key, value).catch(() => undefined);
   }
 
   /** The logo takes the place of the form: there is nothing to go back to. */

@@ -43,14 +43,14 @@ export function findLinked(link: ConnectionLink, servers: ServerList): ServerRec
 
 /** What somebody must know before a link is followed. Each part in one line, so that it says nothing of its own. */
 export function describeLink(link: ConnectionLink, texts: LocalizationDictionary['servers']): string {
+  const short = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, LONGEST);
   return [
-    [texts.name, link.name || link.id],
-    [texts.id, link.id],
-    [texts.address, urlOf(link)],
-    [texts.login, link.login],
-  ]
-    .map(([title, value]) => `${title}: ${value.replace(/\s+/g, ' ').trim().slice(0, LONGEST)}`)
-    .join('\n');
+    `${texts.name}: ${short(link.name || link.id)}`,
+    `${texts.id}: ${short(link.id)}`,
+    // Whose it is says its end.
+    `${texts.address}: ${urlOf(link)}`,
+    `${texts.login}: ${short(link.login)}`,
+  ].join('\n');
 }
 
 /** Makes the link's connection the active one: the saved one that it means, or a new one. */

@@ -279,11 +279,13 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     this.queryLoad = true;
     // It holds a key, and would undo a later sign-out or change of hubs.
     this.forgetLink();
-    const isWanted = await this.isWanted(link).catch((error: unknown) => {
+    let isWanted = false;
+    try {
+      isWanted = await this.isWanted(link);
+      if (isWanted) await this.applyLink(link);
+    } catch (error) {
       this.error.log('The connection link was not followed', (error as Error).message);
-      return false;
-    });
-    if (isWanted) await this.applyLink(link);
+    }
     this.queryLoad = false;
     if (isWanted) await this.load();
     else await this.start();

@@ -2,6 +2,7 @@ import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import { newConnectionKey } from '../../connections/pairing';
 import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT, isCloudAddress } from '../../core/environment';
+import { ServerRecord } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
 import type { ConnectSteps } from './connect-steps';
 import type { SetupEntry, SetupStep, StepArgument, Wizard } from './setup-step';
@@ -139,18 +140,31 @@ export class HubSteps {
 
   private listHubs(): void {
     const { wizard } = this;
-    const { ui } = wizard;
     const step = wizard.getStep('hub_add');
     wizard.selected1 = undefined;
     this.say('hub_add', this.texts.hub_add_text_0);
-    step.items = [
-      { id: NEW_CONNECTION, title: ui.lcl.servers.adding },
-      ...ui.servers.items.map((item) => ({ id: item.id, title: item.name, item })),
-    ];
+    step.items = this.hubsWith([]);
     this.connecting.watchHubs((id, url) => {
       if (step.items!.some((entry) => entry.id === id)) return;
       step.items = [...step.items!, { id, title: id, item: { url } }];
     });
+  }
+
+  private hubsWith(nearby: SetupEntry[]): SetupEntry[] {
+    const { lcl, servers } = this.wizard.ui;
+    const saved = servers.items.map((item) => ({ id: item.id, title: item.name, item }));
+    return [{ id: NEW_CONNECTION, title: lcl.servers.adding }, ...saved, ...nearby];
+  }
+
+  /** Another window may save a hub, or delete one, while the list is open. */
+  followSaved(): void {
+    const { currentStep: step, ui } = this.wizard;
+    if (step.id !== 'hub_add') return;
+    const isSaved = ({ item }: SetupEntry) => item instanceof ServerRecord;
+    const shown = step.items!.filter(isSaved);
+    const { items } = ui.servers;
+    if (shown.length === items.length && shown.every(({ item }, place) => item === items[place])) return;
+    step.items = this.hubsWith(step.items!.filter((entry) => entry.item && !isSaved(entry)));
   }
 
   private async choose(): Promise<void> {
