@@ -52,8 +52,8 @@ export class BackendService {
 
   private readonly tokenSubject = new Subject<TokenChange>();
   private refreshing?: Promise<void>;
-  /** Whether the store has taken every token so far. */
-  private kept = Promise.resolve(true);
+  /** Whether the store has taken the last one of each kind. */
+  private readonly kept = new Map<string, Promise<boolean>>();
 
   constructor(
     readonly request: RequestService,
@@ -216,7 +216,7 @@ export class BackendService {
     // First, so that who finds the new access token in the store finds this one too.
     if (user.refresh_token) this.refresh_token = user.refresh_token;
     this.changeToken(user.token);
-    await this.kept;
+    await this.areKept();
   }
 
   /**
@@ -224,7 +224,7 @@ export class BackendService {
    * True when that has brought another access token.
    */
   private async takeStoredTokens(): Promise<boolean> {
-    if (!(await this.kept)) return false;
+    if (!(await this.areKept())) return false;
     const [token, refreshToken] = await Promise.all([
       this.storage.getString('token'),
       this.storage.getString('refresh_token'),
@@ -253,7 +253,11 @@ export class BackendService {
       () => true,
       () => false,
     );
-    this.kept = Promise.all([this.kept, written]).then((all) => all.every(Boolean));
+    this.kept.set(key, written);
+  }
+
+  private async areKept(): Promise<boolean> {
+    return (await Promise.all(this.kept.values())).every(Boolean);
   }
 }
 

@@ -209,8 +209,10 @@ describe('an expired token', () => {
     };
     const renewed = { user: { token: 'access 2', refresh_token: 'refresh 2' } };
 
-    it('is renewed by one for both', async () => {
+    it.each([false, true])('is renewed by one for both; storage was full before: %s', async (wasFull) => {
       const other = await openAnother();
+      if (wasFull) vi.spyOn(store, 'set').mockRejectedValueOnce(new Error('full'));
+      for (let time = 0; time < 2; time++) other.refresh_token = 'refresh';
       const both = [backend.refreshToken(), other.refreshToken()];
       (await next(REFRESH)).flush(renewed);
       await Promise.all(both);
