@@ -255,6 +255,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
         this.error.error(String((error as Error | undefined)?.message ?? error));
       }
     }
+    if (isLatest()) this.pollLater();
     if (showLoading) this.ui.stopLoading();
   }
 
@@ -286,10 +287,11 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.updateCurrentPoints(isUpdate);
     if (isUpdate) this.doughnut.refresh();
     else this.draw();
-    if (this.isLive && !this.filterMode && !document.hidden) this.pollLater();
   }
 
+  /** While somebody looks; an answer that was lost ends nothing. */
   private pollLater(): void {
+    if (!this.isLive || this.filterMode || this.drilled || document.hidden) return;
     this.cancelLive = this.after(LIVE_PACE, () => void this.load(false));
   }
 
@@ -379,7 +381,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.updateCurrentPoints();
     this.draw();
     this.header.setButtons(this.drilled, this.filterMode);
-    if (!row && this.isLive) this.pollLater();
+    this.pollLater();
   }
 
   /** From what was used to what it cost, how it differs from the average, and back. */
