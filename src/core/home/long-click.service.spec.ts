@@ -149,3 +149,15 @@ it('A finger that trembles steps on; one that scrolls the page ends the press', 
   vi.advanceTimersByTime(1000);
   expect(sent()).toEqual([['level', 11, 1]]);
 });
+
+it('A value that is chosen otherwise takes the place of steps that wait', () => {
+  const { buttons, tap, sent } = start();
+  const func = range({ value: 10 });
+  tap(func, 1);
+  buttons.forgetSteps(func);
+  func.value = 40;
+  vi.advanceTimersByTime(1000);
+  expect(sent()).toEqual([]);
+  tap(func, 1);
+  expect(func.fixedValue).toBe(41);
+});

@@ -94,6 +94,13 @@ export class LongClickService {
     );
   }
 
+  /** Another value has been chosen before the steps were sent. */
+  forgetSteps(func: DeviceFunction): void {
+    clearTimeout(this.sends.get(func));
+    this.sends.delete(func);
+    func.fixedValue = null;
+  }
+
   get isTouchDevice(): boolean {
     return 'ontouchstart' in window || navigator.maxTouchPoints > 0;
   }

@@ -240,6 +240,7 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
       this.ui.update();
       return;
     }
+    this.stepper.forgetSteps(func);
     func.value = value;
     this.ui.changeSlider(this.device, func);
   }

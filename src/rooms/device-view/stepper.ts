@@ -64,6 +64,10 @@ export class Stepper {
     func.value = func.fixedValue;
   }
 
+  forgetSteps(func: DeviceFunction): void {
+    this.longClick.forgetSteps(func);
+  }
+
   press(event: Event, device: RoomDevice, func: DeviceFunction, direction: Direction): void {
     if (this.stepperDisabled(device, func, direction)) return;
     this.stepperHeld = true;

@@ -30,7 +30,7 @@ const KEYS = new Set(['ArrowRight', 'ArrowUp', 'ArrowLeft', 'ArrowDown', 'Home',
 
 /**
  * One bounded value of a device: the whole track is the handle. It only reports; its host sends. While a command runs
- * the track does nothing, but it keeps the keyboard's focus for the next step; the buttons beside it step on.
+ * the track takes no finger, but it keeps the focus: keys step on, and so do the buttons beside it.
  */
 @Component({
   selector: 'app-device-range',
@@ -102,7 +102,9 @@ export class DeviceRangeComponent {
     if (!KEYS.has(event.key)) return;
     event.preventDefault();
     event.stopPropagation();
-    const value = this.waits ? null : keyValue(this.func, event.key);
-    if (value !== null) this.commit.emit(value);
+    const value = this.disabled ? null : keyValue(this.func, event.key);
+    if (value === null) return;
+    if (!this.pending) this.commit.emit(value);
+    else if (event.key.startsWith('Arrow')) this.nudge.emit(value < Number(this.func.value) ? -1 : 1);
   }
 }
