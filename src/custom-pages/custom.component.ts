@@ -433,6 +433,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     }
   }
 
+  later(milliseconds: number, work: () => void): void {
+    this.after(milliseconds, work);
+  }
+
   startLoading(): void {
     this.loader.startLoading();
     this.ui.startLoading();

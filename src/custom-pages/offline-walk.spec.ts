@@ -102,6 +102,7 @@ async function openWindow(home: Home, shared: MemoryStore) {
     goBack: () => true,
     startLoading: () => {},
     stopLoading: () => {},
+    later: () => {},
     log: () => {},
   };
   const work = new OfflineWork(page, home, new CustomOfflineService(await memoryStorage(store)));

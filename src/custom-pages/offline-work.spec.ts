@@ -44,6 +44,7 @@ class Home {
 }
 
 async function open(home = new Home(), store = new MemoryStore()) {
+  const waiting: (() => void)[] = [];
   const shown = new ShownData();
   let query: CustomPageQuery = { filter: '', page: 1 };
   const page: OfflinePage = {
@@ -58,6 +59,7 @@ async function open(home = new Home(), store = new MemoryStore()) {
     goBack: () => true,
     startLoading: () => {},
     stopLoading: () => {},
+    later: (_, again) => void waiting.push(again),
     log: () => {},
   };
   const work = new OfflineWork(page, home, new CustomOfflineService(await memoryStorage(store)));
@@ -65,7 +67,15 @@ async function open(home = new Home(), store = new MemoryStore()) {
     query = { filter: '', page: number };
     return work.update();
   };
-  return { home, store, work, turnTo, page, names: () => itemsOf(shown.data).map(({ name }) => name) };
+  return {
+    home,
+    store,
+    work,
+    turnTo,
+    page,
+    waiting,
+    names: () => itemsOf(shown.data).map(({ name }) => name),
+  };
 }
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
@@ -168,4 +178,14 @@ it('what waits for a hub reaches no other that calls itself the same', async () 
   await there.work.update();
   expect(stranger.changes).toEqual([]);
   expect(there.names()).toEqual(['Milk', 'Bread']);
+});
+
+it('what a busy hub did not take is sent again by itself', async () => {
+  const { home, work, waiting } = await open();
+  await work.update();
+  vi.spyOn(home, 'save').mockRejectedValueOnce({ status: 429 });
+  await work.save({}, { name: 'Eggs' });
+  await vi.waitFor(() => expect(waiting).toHaveLength(1));
+  waiting[0]();
+  await vi.waitFor(() => expect(home.changes).toEqual(['save Eggs']));
 });

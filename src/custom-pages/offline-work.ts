@@ -27,6 +27,8 @@ export interface OfflinePage {
   goBack(): boolean;
   startLoading(): void;
   stopLoading(): void;
+  /** Not when the page has been left by then. */
+  later(milliseconds: number, work: () => void): void;
   log(event: string, details?: object): void;
 }
 
@@ -43,6 +45,8 @@ export interface OfflineHub {
   /** Tells the user which change the hub did not take. */
   refused(operation: OfflineOperation): void;
 }
+
+const TRY_AGAIN = 30_000;
 
 export async function allCards(
   { list }: Pick<OfflineHub, 'list'>,
@@ -71,6 +75,7 @@ export class OfflineWork {
   private syncAgain: { refresh: boolean } | null = null;
   private pendingRefresh: CustomPageQuery | null = null;
   private refreshing = false;
+  private triesLater = false;
   /** The newest load of the page: an older one has nothing to show any more. */
   private load = 0;
 
@@ -272,7 +277,19 @@ export class OfflineWork {
       cards: here(() => allCards(this.hub, setting)),
       refused: (operation) => this.hub.refused(operation),
     };
-    return this.queue.processQueue(context, executor, () => this.isHere(place));
+    const result = await this.queue.processQueue(context, executor, () => this.isHere(place));
+    if (result.remaining > 0 && this.isHere(place)) this.tryLater();
+    return result;
+  }
+
+  /** The line is there, but the hub was silent or busy: nothing else would begin anew. */
+  private tryLater(): void {
+    if (this.triesLater) return;
+    this.triesLater = true;
+    this.page.later(TRY_AGAIN, () => {
+      this.triesLater = false;
+      this.syncQueueInBackground();
+    });
   }
 
   // ——— what the hub has
