@@ -43,3 +43,9 @@ const pushFields = (ids: PushIds, platform: 'ios' | 'android' | null) =>
         push_platform: platform,
       }
     : { device_id: ids.device_id, push_provider: 'onesignal' };
+
+/** Who the hub says we are: a whole number above 0, also as text. */
+export function userId(value: unknown): number | null {
+  const id = typeof value === 'string' ? Number(value) : value;
+  return Number.isSafeInteger(id) && (id as number) > 0 ? (id as number) : null;
+}

@@ -7,7 +7,7 @@ import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from '../records/hub';
 import { StorageService } from '../store/storage.service';
-import { introduction } from './authenticate-request';
+import { introduction, userId } from './authenticate-request';
 import { describeDevice } from './describe-device';
 import { describeError, dialHub, HubConnection, newConnection } from './hub-connection';
 import { HubExceptions } from './hub-exceptions';
@@ -400,10 +400,4 @@ export class HubConnections {
       });
     }
   }
-}
-
-/** A whole number above 0, also as text. */
-function userId(value: unknown): number | null {
-  const id = typeof value === 'string' ? Number(value) : value;
-  return Number.isSafeInteger(id) && (id as number) > 0 ? (id as number) : null;
 }
