@@ -75,7 +75,7 @@ export function openServerCopies(copies: readonly CloudServer[], password: strin
     else if (!record) unprotected.push(copy);
     else isRight = true;
   }
-  return { unprotected, sealed, isWrong: sealed.length > 0 && !isRight };
+  return { unprotected, sealed, isWrong: password !== '' && sealed.length > 0 && !isRight };
 }
 
 /** The record in a copy; none when the key does not open it. */

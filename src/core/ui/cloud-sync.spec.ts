@@ -1,3 +1,4 @@
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { MemoryStore, memoryStorage } from '../../testing/memory-store';
 import type { BackendService } from '../cloud/backend.service';
 import {
@@ -37,6 +38,8 @@ async function create(
   Object.assign(storage.settings, { cloudSyncKey: PASSWORD, cloudSyncDisconnected: false });
   const ui = {
     servers: new ServerList({ items }),
+    lcl: LOCALIZATION_EN,
+    error: { onException: vi.fn() },
     removeHub: (record: ServerRecord) => changeServers(storage, ui.servers, () => ui.servers.delete(record)),
   };
   const backend = {
@@ -169,4 +172,12 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
 
   await cloud.enterAccount('ann@cloud');
   expect(ui.servers.items.map(({ serverId }) => serverId)).toEqual([1, undefined, null]);
+});
+
+it('says that a password opens nothing, and seals nothing with it', async () => {
+  const { ui, cloud, backend, uploads } = await create([hub('a')], [copy(1, 'vesk-crypt-v2\n00')]);
+  backend.getCloudServersEx.mockResolvedValueOnce({ servers: [], isWrong: true } as never);
+  await cloud.sync();
+  await settle();
+  expect([ui.error.onException.mock.calls.length, uploads()]).toEqual([1, []]);
 });

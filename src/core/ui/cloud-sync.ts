@@ -1,5 +1,6 @@
 import type { BackendService } from '../cloud/backend.service';
 import { serverCopyKey, writeServerCopy, type CloudServer } from '../cloud/server-copy';
+import type { ErrorService } from '../log/error.service';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
 import { changeServers } from '../servers/stored-servers';
 import type { StorageService } from '../store/storage.service';
@@ -9,6 +10,13 @@ type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
 /** As long as the cloud may take to answer, no other window sends the same. */
 const ANSWER = 60_000;
 
+export interface CloudSyncHost {
+  servers: ServerList;
+  readonly lcl: { settings: { sync_profile_errors: string } };
+  readonly error: Pick<ErrorService, 'onException'>;
+  removeHub(record: ServerRecord): Promise<void>;
+}
+
 /** Keeps the saved connections and their sealed copies in the cloud account in step. */
 export class CloudSync {
   /** One upload after the other: before the cloud has answered the first one, a second would make another copy. */
@@ -17,7 +25,7 @@ export class CloudSync {
   private account = 0;
 
   constructor(
-    private readonly ui: { servers: ServerList; removeHub(record: ServerRecord): Promise<void> },
+    private readonly ui: CloudSyncHost,
     private readonly backend: BackendService,
     private readonly storage: StorageService,
   ) {}
@@ -88,12 +96,20 @@ export class CloudSync {
     for (const copy of copies) if (copy.deletedAt) await this.removeLinked(copy);
 
     // Under a wrong password a copy would be lost to all other devices.
-    if (reply.isWrong) return servers;
+    if (reply.isWrong) {
+      this.tellWrongPassword();
+      return servers;
+    }
     const isMissing = (record: ServerRecord) =>
       !record.serverId && !kept.some((copy) => isCopyOf(copy, record));
     const due = servers.items.filter((record) => record.key && (record.resendAt || isMissing(record)));
     for (const record of due) void this.upload(record);
     return servers;
+  }
+
+  private tellWrongPassword(): void {
+    const { error, lcl } = this.ui;
+    error.onException('error', lcl.settings.sync_profile_errors.replace(/:$/, '.'));
   }
 
   /** Sends what the cloud does not have yet. A failure has had its notice; the next sync tries again. */

@@ -10,7 +10,7 @@ import type { SocketService } from '../link/socket.service';
 import { ServerList, type ServerRecord } from '../servers/server-list';
 import { changeServers, readServers } from '../servers/stored-servers';
 import { StorageService } from '../store/storage.service';
-import { CloudSync } from './cloud-sync';
+import { CloudSync, type CloudSyncHost } from './cloud-sync';
 import type { FramesService } from './frames.service';
 import { HubSwitch, type HubSwitchHost } from './hub-switch';
 
@@ -101,7 +101,7 @@ async function openWindow(shared: SharedStore, cloud: Cloud) {
     serverList: null,
     uiNavigation: { view: { view: 'rooms' } },
     removeHub: (record: ServerRecord) => hubs.remove(record),
-  } as unknown as HubSwitchHost & { removeHub(record: ServerRecord): Promise<void> };
+  } as unknown as HubSwitchHost & CloudSyncHost;
   const nothing = () => undefined;
   for (const name of [
     'setHeaderMenu',
