@@ -52,6 +52,7 @@ function start(version: string | null = '1.1.264') {
     refreshSub: () => reports,
     authSub: () => signIns,
     refreshNext: vi.fn(),
+    getData: vi.fn(),
     onException: (_: unknown, exception: { message: string }) => notices.push(exception.message),
   };
   const errors = { log: () => undefined, onException: (_: string, message: string) => notices.push(message) };
@@ -335,27 +336,16 @@ it('A switch writes what it does into the live state before it sends it', () => 
 });
 
 it.each([
-  ['what a refused choice wrote is taken back', 'Locked', true],
+  ['what a refused choice wrote is taken back, and the hub asked how things are', 'Locked', true],
   ['a choice that was taken stays', undefined, false],
 ])('%s', (_, error, power) => {
-  const { actions, replies, lampStatus } = start();
+  const { actions, replies, lampStatus, socket } = start();
   actions.clickButtons(lamp(), func('power', { value: false }));
   expect(lampStatus['power']).toBe(false);
   replies.next({ id: 1, error });
   vi.advanceTimersByTime(500);
   expect(lampStatus['power']).toBe(power);
-});
-
-it('Two quick taps that are refused leave things as the hub has them', () => {
-  const { actions, replies, lampStatus } = start();
-  const power = func('power');
-  for (const value of [false, true]) {
-    power.value = value;
-    actions.clickButtons(lamp(), power);
-  }
-  for (const id of [1, 2]) replies.next({ id, error: 'Locked' });
-  vi.advanceTimersByTime(500);
-  expect(lampStatus['power']).toBe(true);
+  expect(socket.getData).toHaveBeenCalledTimes(error ? 1 : 0);
 });
 
 it('A folded device gets its own commands, and the parent its own', () => {

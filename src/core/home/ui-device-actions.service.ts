@@ -27,19 +27,11 @@ const LONGEST_WAIT = 60_000;
 /** How long a slider keeps the value that it sent while the hub still reports another one. */
 const HOLD = 5000;
 
-/** A choice that shows before the hub has taken it: when it is refused, what was there before comes back. */
-interface Written {
-  before: unknown;
-  /** The choice made on top of it, which must not go back to this one then. */
-  next?: Written;
-}
-
 /** Turns what a person does to a device into commands for the hub. */
 @Injectable({ providedIn: 'root' })
 export class UiDeviceActionsService {
   /** The number of the last command; it never starts anew, so answers can't be mistaken. */
   postDataId = 0;
-  private readonly lastWritten = new WeakMap<DeviceFunction, Written>();
   /** Devices whose command was refused, or has reached nobody. */
   readonly failures = new Subject<RoomDevice>();
   private readonly failed = new Set<RoomDevice | DeviceFunction>();
@@ -228,19 +220,18 @@ export class UiDeviceActionsService {
   }
 
   private sendWritten(device: RoomDevice, func: DeviceFunction, value: unknown): void {
-    const written: Written = { before: this.liveValue(device, func) };
-    const last = this.lastWritten.get(func);
-    if (last) last.next = written;
-    this.lastWritten.set(func, written);
+    const before = this.liveValue(device, func);
     if (func.model) this.setModel(func.model, value, ownerIdent(device, func));
     this.clickSwitch(device, func, null, null, undefined, value, (failure) => {
-      // After a refusal nothing changes that the hub could report. Without an answer nobody knows.
+      // Without an answer nobody knows.
       const refused = failure && failure !== true;
-      if (!refused) return;
-      if (written.next) written.next.before = written.before;
-      if (!func.model || written.next || this.liveValue(device, func) !== value) return;
-      this.setModel(func.model, written.before, ownerIdent(device, func));
-      this.socket.refreshNext();
+      if (!refused || !func.model) return;
+      if (this.liveValue(device, func) === value) {
+        this.setModel(func.model, before, ownerIdent(device, func));
+        this.socket.refreshNext();
+      }
+      // Nothing changes that the hub would report, and others may have chosen meanwhile, or this hand once more.
+      this.socket.getData();
     });
   }
 
