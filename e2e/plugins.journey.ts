@@ -238,7 +238,12 @@ export const journeys: Journey[] = [
       try {
         demo.hub.world.tokens = context.demo.accounts;
         const { token } = context.demo.accounts.signIn(context.demo.account);
+        // A look into the frame counts as a touch to the browser: it comes after the page has asked for the screen.
+        const asked = demo.logbook.next<Call>('request', ({ body }) =>
+          String(body?.value).includes('"mapping"'),
+        );
         const surface = await open({ page, demo, base }, 'Floor plan', { token });
+        await asked;
         await surface.getByText('done').waitFor();
         const answers = JSON.parse(await surface.locator('#log').innerText()) as Record<string, string>;
         assert.deepEqual(answers, {
