@@ -44,6 +44,7 @@ const device =
 /** Together they have each kind of control. */
 const PLACES: Record<string, Go> = {
   'cards and shortcuts': async () => undefined,
+  'the menu': (page) => button(page, 'Menu').first().click(),
   'the weather': view('Summary'),
   'a dashboard': view('Evening'),
   tiles: room('Second floor', 'Bedroom'),

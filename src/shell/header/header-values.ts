@@ -55,7 +55,7 @@ export function maxValuesWidth(windowWidth: number): number {
   return windowWidth > 570 ? 97 : 0;
 }
 
-/** Functions that the hub wants within reach: one a device. Those that are there stay as they are. */
+/** Functions that the hub wants within reach: one a device. Those that are there stay the same objects. */
 export function quickToggles(
   known: readonly HeaderQuickToggle[],
   rooms: readonly Room[],
@@ -68,16 +68,14 @@ export function quickToggles(
     const isNamedAfterDevice = device.icon === 'night' || device.icon === 'security';
     const title = isNamedAfterDevice ? device.title : [func.title].flat().join(' ');
     const status = live.find(({ ident }) => ident === device.ident)?.status;
+    const toggle = known.find(({ id, device: old }) => id === device.ident && old === device) ?? {
+      id: device.ident,
+      active: Boolean(status?.['power']),
+      device,
+    };
     toggles.set(
       device.ident,
-      known.find(({ id, device: old }) => id === device.ident && old === device) ?? {
-        id: device.ident,
-        icon: device.icon,
-        title: title || device.title,
-        active: Boolean(status?.['power']),
-        device,
-        func,
-      },
+      Object.assign(toggle, { icon: device.icon, title: title || device.title, func }),
     );
   }
   return [...toggles.values()];
