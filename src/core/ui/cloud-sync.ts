@@ -120,7 +120,7 @@ export class CloudSync {
 
   /** False when the cloud keeps the copy. One that is on its way has to arrive first. */
   async deleteCopy(record: ServerRecord): Promise<boolean> {
-    await this.uploads;
+    if ((record.resendAt ?? 0) > Date.now()) await this.uploads;
     const { id, serverId } = record;
     if (this.storage.settings.cloudSyncDisconnected || !serverId) return true;
     return this.backend.deleteServer(serverId, id).then(
