@@ -1,5 +1,5 @@
-import { Component, ElementRef, inject } from '@angular/core';
-import { fromEvent, interval, Observable } from 'rxjs';
+import { Component, ElementRef, inject, ViewChild } from '@angular/core';
+import { fromEvent, interval, Observable, type Subscription } from 'rxjs';
 import type { DashboardDefinition, DashboardItem } from '../core/records/dashboards';
 import type { DeviceHeaderItem, RoomSensorTile } from '../core/records/home';
 import { AudioService } from '../core/sound/audio.service';
@@ -20,7 +20,6 @@ import {
   getDashboardLayoutItemValue,
   getDashboardSizing,
   measureArea,
-  parseDashboardLayoutBreakpoint,
   trackList,
   type Area,
   type DashboardLayout,
@@ -91,6 +90,18 @@ export class DashboardComponent extends BaseComponent {
     this.zone,
     () => this.editedGrid,
   );
+
+  /** The dashboard needs more width than there is: it is pulled across. */
+  protected isWide = false;
+  private mainSizes?: Subscription;
+
+  @ViewChild('main') protected set main(main: ElementRef<HTMLElement> | undefined) {
+    this.mainSizes?.unsubscribe();
+    if (!main) return;
+    const { nativeElement: element } = main;
+    const look = () => this.zone.run(() => (this.isWide = element.offsetWidth > this.page.clientWidth));
+    this.mainSizes = this.listen(resized(element), look);
+  }
 
   /** The room whose readings the climate item shows. */
   private roomId: number | null = null;
@@ -206,13 +217,6 @@ export class DashboardComponent extends BaseComponent {
   /** Where an arrangement for this size of the window places the item, there is nothing to move. */
   protected isMovable(item: DashboardItem, index: number, layout: DashboardLayout | null): boolean {
     return getDashboardLayoutItem(item, index, layout) === null;
-  }
-
-  /** The dashboard needs more room than there is beside each other: it is pulled across. */
-  protected get isWide(): boolean {
-    const { shownDashboard: shown } = this;
-    const least = shown && parseDashboardLayoutBreakpoint(this.sizing(shown).styles['min-width']);
-    return (least ?? 0) > this.area.width;
   }
 
   /** A finger that pulls at the dashboard does not turn the page. */
