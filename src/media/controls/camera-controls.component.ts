@@ -185,8 +185,6 @@ export class CameraControlsComponent extends BaseControlComponent {
   }
 
   private openEvents(): void {
-    // Made when somebody opens the menu, which may not have happened yet.
-    this.ui.updateHeaderLeftMenu();
     const entry = this.ui.headerLeftMenu?.find(({ view }) => view === 'events');
     if (!entry) return;
     this.ui.filter['device_id'] = this.device.device_id;

@@ -127,6 +127,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     // The root, which waits for it, has had its turn in this pass.
     this.after(0, () => (this.ui.headerReady = true));
 
+    // After a start by a link rooms and rights were there before the header; other pages look for their way here, too.
+    this.ui.updateHeaderLeftMenu();
     this.listen(this.ui.eventsUnreadCountSub(), (count) => (this.eventsUnreadCount = count));
     this.listen(this.frames.toolbarSub(), (action) => this.followToolbar(action));
     this.listen(this.ui.changeModeSub(), (on) => this.setChangeMode(on));
