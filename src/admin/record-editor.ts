@@ -1,6 +1,6 @@
 import type { FormGroup } from '@angular/forms';
 import { isFormValid } from '../core/helpers/form';
-import { NewRecords } from '../core/helpers/new-records';
+import { Draft, NewRecords } from '../core/helpers/new-records';
 import type { UiService } from '../core/ui/ui.service';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 
@@ -26,17 +26,6 @@ interface Keeper<Item, Reply> {
   read(reply: Reply): readonly Item[];
 }
 
-/** What goes to the hub of an opened record. */
-class Draft {
-  body: object = {};
-
-  constructor(public id?: number) {}
-
-  get value(): EditedRecord {
-    return { ...this.body, id: this.id };
-  }
-}
-
 /** Hubs write names and logins in their own way. */
 const plain = (name: string | undefined): string => (name ?? '').trim().toLowerCase();
 
@@ -46,7 +35,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   changed = false;
   /** What is on its way to the hub; another record can be opened and saved meanwhile. */
   private readonly saving = new Set<Item>();
-  private draft = new Draft();
+  private draft = new Draft<EditedRecord>();
   private readonly records = new NewRecords<EditedRecord>(
     async () => this.keeper.read(await this.keeper.load()),
     (record) => [plain(record[this.pages.name])],
@@ -67,7 +56,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   /** What the record does not have is emptied: nothing of the last one may be saved with it. */
   open(item: Item, values: object, title: string, changed: boolean): void {
     this.selected = item;
-    this.draft = new Draft(item.id);
+    this.draft = new Draft<EditedRecord>(item.id);
     this.form.reset(values, { emitEvent: false });
     this.changed = changed;
     this.ui.errors = {};
@@ -132,8 +121,8 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
       this.ui.frames.refChange(this.pages.data, await remove());
       const stillOpen = this.ui.frames.subFrameCurrent === this.pages.editor && this.selected === selected;
       if (fromEditor && stillOpen) this.ui.backSubject.next(null);
-    } catch {
-      // Told already; the record stays.
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
     }
   }
 }

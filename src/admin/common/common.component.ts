@@ -170,7 +170,10 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     const hub = this.storage.server_id;
     return this.socket.saveSettings(values).then(
       () => hub === this.storage.server_id,
-      () => false,
+      (error) => {
+        if (!error) this.ui.tellUnanswered();
+        return false;
+      },
     );
   }
 
@@ -199,7 +202,7 @@ export class CommonComponent extends BaseComponent implements DoCheck {
       const { settings } = this.data;
       await this.socket.saveCloud({ connect }).then(
         () => settings && (settings.CLOUD_CONNECTED = connect),
-        () => undefined,
+        (error) => error || this.ui.tellUnanswered(),
       );
     }
   }

@@ -385,8 +385,8 @@ export class DeviceEditComponent extends BaseComponent {
     try {
       await this.saving.deleteDevice(id);
       if (!this.isLeft) this.ui.backSubject.next(null);
-    } catch {
-      // The hub's refusal is a notice by itself.
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
     }
   }
 

@@ -44,7 +44,7 @@ it('saves settings under params, all else beside them, hidden ones too, and no a
   );
   form.setAnswer(form.driver.steps[0]);
   form.control('code')!.setValue('1234');
-  expect(form.data).toEqual({
+  expect(form.value).toEqual({
     driver_id: 7,
     ident: 'lamp',
     zone_id: 2,
@@ -55,11 +55,13 @@ it('saves settings under params, all else beside them, hidden ones too, and no a
 
 it('keeps nothing of the last device', () => {
   const settings = [icon, { key: 'address' }];
-  expect(edit(settings, { id: 1, params: { address: '10.0.0.1', icon: 'light' } }).form.data.params).toEqual({
-    icon: 'light',
-    address: '10.0.0.1',
-  });
-  expect(edit(settings, { id: 2, params: {} }).form.data.params).toEqual({ icon: 'hub', address: null });
+  expect(edit(settings, { id: 1, params: { address: '10.0.0.1', icon: 'light' } }).form.value.params).toEqual(
+    {
+      icon: 'light',
+      address: '10.0.0.1',
+    },
+  );
+  expect(edit(settings, { id: 2, params: {} }).form.value.params).toEqual({ icon: 'hub', address: null });
 });
 
 it('asks a new device without steps only for what it needs at first', () => {

@@ -7,6 +7,8 @@ import { controlOf, isEmpty, settingsOf, type EditedDevice } from './settings';
 
 /** The form as the hub takes it: settings under `params`, everything else beside them. */
 export interface DeviceSaveBody {
+  /** In the hub's list; a save names it in its address. */
+  id?: number;
   params: Record<string, unknown>;
   [field: string]: unknown;
 }
@@ -61,7 +63,16 @@ export class DeviceForm {
     return [...settingsOf(this.driver), ...this.deviceSettings];
   }
 
-  get data(): DeviceSaveBody {
+  get id(): number | undefined {
+    return this.device.id;
+  }
+
+  set id(id: number | undefined) {
+    this.device.id = id;
+  }
+
+  /** What is saved of it. */
+  get value(): DeviceSaveBody {
     const keys = settingKeys(this.settings);
     const answers = new Set(this.driver.steps.map((step) => step.command_value));
     const [params, body]: Record<string, unknown>[] = [{}, {}];

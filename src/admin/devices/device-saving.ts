@@ -1,13 +1,23 @@
+import { NewRecords } from '../../core/helpers/new-records';
+import type { DeviceListReply } from '../../core/records/catalogue';
 import type { UnassignedDevice } from '../../core/records/hub';
 import type { UiService } from '../../core/ui/ui.service';
 import type { DeviceForm, DeviceSaveBody } from './device-form';
-import { refreshDevices } from './device-lists';
+import { loadDeviceList, refreshDevices } from './device-lists';
 
 /** Hands a device to the hub: as a new one only once, however often and fast somebody asks for it. */
 export class DeviceSaving {
   private last: Promise<unknown> = Promise.resolve();
   /** The new device, as it was saved last. */
   private made?: UnassignedDevice;
+
+  private readonly records = new NewRecords<DeviceSaveBody>(
+    async () => {
+      await this.ui.saving(loadDeviceList(this.ui));
+      return this.ui.devices!.devices as object[] as DeviceSaveBody[];
+    },
+    ({ name, driver_id }) => [name, driver_id],
+  );
 
   constructor(private readonly ui: UiService) {}
 
@@ -26,25 +36,34 @@ export class DeviceSaving {
   }
 
   private async store(form: DeviceForm, next: boolean): Promise<void> {
-    const { device, data } = form;
-    const { socket } = this.ui;
-    const { name, zone_id, params } = data as DeviceSaveBody & UnassignedDevice;
-    if (device.id) {
-      const reply = await socket.saveDevice(device.id, next ? { ...data, next } : data);
-      if (this.made) Object.assign(this.made, { name, zone_id });
-      await refreshDevices(this.ui, reply);
-      return;
-    }
-    const reply = await socket.addDevice(data);
-    const { id, ident } = reply?.created ?? {};
-    if (id) {
-      // From now on it is known, whatever goes wrong after this.
-      Object.assign(device, { id, ident });
-      form.control('ident')?.setValue(ident);
-      this.made = { id, name, zone_id, icon: params['icon'] as string | undefined };
-      this.keepFromPrompt(id);
-    }
+    const known = this.ui.devices!.activeDevices;
+    const reply = await this.records.send(form, known, () => this.send(form, next));
+    const { name, zone_id } = form.value as DeviceSaveBody & UnassignedDevice;
+    if (this.made) Object.assign(this.made, { name, zone_id });
     await refreshDevices(this.ui, reply);
+  }
+
+  private async send(form: DeviceForm, next: boolean): Promise<DeviceListReply> {
+    const { ui } = this;
+    const { device } = form;
+    if (!device.id) {
+      const reply = await ui.saving(ui.socket.addDevice(form.value));
+      if (reply?.created?.id) this.take(form, reply.created);
+      return reply;
+    }
+    const found = !device.ident && ui.devices!.devices.find(({ id }) => id === device.id);
+    if (found) this.take(form, found);
+    const { value } = form;
+    return ui.saving(ui.socket.saveDevice(device.id, next ? { ...value, next } : value));
+  }
+
+  /** From now on the new device is known, whatever goes wrong after this. */
+  private take(form: DeviceForm, { id, ident }: { id: number; ident: string }): void {
+    Object.assign(form.device, { id, ident });
+    form.control('ident')?.setValue(ident);
+    const { name, zone_id, params } = form.value as DeviceSaveBody & UnassignedDevice;
+    this.made = { id, name, zone_id, icon: params['icon'] as string | undefined };
+    this.keepFromPrompt(id);
   }
 
   /** The wizard has closed, maybe before the hub's answer. A device that has got no room there would be nowhere to be seen. */

@@ -74,7 +74,7 @@ it.each<[string, DeviceWizardReply, object, unknown[]]>([
 ])('a driver that %s', async (_, reply, values, events) => {
   const { form, verify, events: seen } = talk(reply);
   await verify();
-  expect(form.data.params).toMatchObject(values);
+  expect(form.value.params).toMatchObject(values);
   expect(seen).toEqual(events);
 });
 
@@ -118,7 +118,7 @@ it('asks for the rooms of what was found, and sends them beside the settings', a
     ['a', 'A'],
     ['5', 'B'],
   ]);
-  expect(form.data).toMatchObject({ a: 2, '5': null });
+  expect(form.value).toMatchObject({ a: 2, '5': null });
   host.send.mockResolvedValue({
     zones: [
       { id: 'c', name: 'Кухня' },
@@ -126,7 +126,7 @@ it('asks for the rooms of what was found, and sends them beside the settings', a
     ],
   });
   await verify();
-  expect(form.data).toMatchObject({ c: 2, d: null });
+  expect(form.value).toMatchObject({ c: 2, d: null });
 });
 
 it('gives labels their text and selects their choices', async () => {

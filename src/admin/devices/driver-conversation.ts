@@ -104,7 +104,7 @@ export class DriverConversation {
     try {
       const ident = device.ident ?? '';
       host.log('try:deviceCommand', { ident, command: name });
-      const reply = await host.send({ ...command, ident, data: form.data });
+      const reply = await host.send({ ...command, ident, data: form.value });
       // Values may be passwords and tokens.
       host.log('done:deviceCommand', name, Object.keys(reply ?? {}).join(', '));
       if (host.ended) return;

@@ -58,7 +58,7 @@ it('has one question on its way, and takes only the answer to the last one', asy
   expect(asked[1].params).toEqual({ mode: 'b' });
   choose('typed meanwhile', 'note');
   await asked[1].answer([{ key: 'new', defaultValue: 5 }]);
-  expect(form.data.params).toEqual({ mode: 'b', note: 'typed meanwhile', new: 5 });
+  expect(form.value.params).toEqual({ mode: 'b', note: 'typed meanwhile', new: 5 });
   expect(preview.settingsPreviewPending).toBe(false);
 });
 
@@ -69,12 +69,12 @@ it('puts a field aside that is not asked for at the moment, with what was typed'
   choose('heat');
   await pause();
   await asked[0].answer([]);
-  expect(form.data.params).toEqual({ mode: 'heat', note: null });
+  expect(form.value.params).toEqual({ mode: 'heat', note: null });
   choose('cool');
   await pause();
   expect(asked[1].params).toEqual({ mode: 'cool', pause: 3 });
   await asked[1].answer([{ key: 'pause' }]);
-  expect(form.data.params['pause']).toBe(3);
+  expect(form.value.params['pause']).toBe(3);
 });
 
 it('says that it has failed, keeps the choices, and asks anew when the user saves', async () => {

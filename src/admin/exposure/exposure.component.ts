@@ -65,6 +65,7 @@ export class ExposureComponent extends BaseComponent {
       await this.socket.saveDevice(id, { ident, params: { [assistant]: value } });
       params[assistant] = value;
     } catch (error) {
+      if (!error) this.ui.tellUnanswered();
       console.log(`${assistant}->${ident}`, (error as Error)?.message);
     } finally {
       this.ui.stopLoading(null, assistant);

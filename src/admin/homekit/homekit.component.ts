@@ -129,8 +129,9 @@ export class HomekitComponent extends BaseComponent {
       this.showCamera();
       // With a new code the bridge can be set up anew.
       void this.bridge.readStatus();
-    } catch {
-      // The hub's refusal is a notice by itself, and the old code stays.
+    } catch (error) {
+      // The old code stays.
+      if (!error) this.ui.tellUnanswered();
     } finally {
       this.generating = false;
     }

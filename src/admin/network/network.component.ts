@@ -114,7 +114,8 @@ export class NetworkComponent extends BaseComponent {
   private async save(values: object): Promise<void> {
     try {
       this.update(await this.socket.saveNetwork(values));
-    } catch {
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
       this.error.log('[network-save] failed');
     }
   }

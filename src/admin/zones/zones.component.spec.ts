@@ -57,3 +57,20 @@ it('calls nobody back who has opened another view while a floor was saved', asyn
   await settle();
   expect(ui.frames.frameCurrent).toBe('rooms');
 });
+
+it('makes a new floor once, also when the hub has it and its answer was lost', async () => {
+  const { ui, page, settle } = await editing();
+  const sent: unknown[] = [];
+  Object.assign(ui.socket, {
+    addZone: () => Promise.reject(),
+    getZones: async () => [{ id: 3, is_parent: true, name: 'Attic' }],
+    saveZone: async (id: number) => void sent.push(id),
+  });
+  page.onAdd();
+  page['form'].patchValue({ name: 'Attic' });
+  page.onSave();
+  await settle();
+  page.onSave();
+  await settle();
+  expect(sent).toEqual([3]);
+});

@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import { Draft, NewRecords } from '../../core/helpers/new-records';
 import { ZoneItem, type DeviceItem } from '../../core/home/catalog-items';
 import { resolveRoomIcon } from '../../core/home/room-icons';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -55,6 +56,11 @@ export class ZonesComponent extends BaseComponent {
   /** Where the rooms were that have been switched on here. */
   private homes = new Map<number, number | null>();
   private ended = false;
+  private draft = new Draft<ZoneBody>();
+  private readonly newFloors = new NewRecords<ZoneBody>(
+    () => this.ui.saving(this.socket.getZones<ZoneBody[]>()),
+    ({ name, is_parent }) => [name, is_parent],
+  );
 
   override onInit(): void {
     this.updateFormRooms();
@@ -97,6 +103,7 @@ export class ZonesComponent extends BaseComponent {
     this.form.reset({ name: floor.name ?? '', is_parent: true, ...namesOf(this.ui, floor) });
     this.newRooms = [];
     this.homes.clear();
+    this.draft = new Draft(floor.id ?? undefined);
     this.formRooms = choicesOf<ZoneItem>([], () => false);
     this.updateFormRooms();
     this.frames.setCurrent('settings', 'zoneEdit', this.title);
@@ -148,14 +155,16 @@ export class ZonesComponent extends BaseComponent {
     const floor = this.selected;
     if (!floor?.id || !room.id) return;
     const isOn = Boolean(this.formRooms.value[room.id]);
-    if (isOn) this.homes.set(room.id, room.parent_id ?? null);
+    // On once more before the first answer: its home is still the floor that it came from.
+    if (isOn && !this.homes.has(room.id)) this.homes.set(room.id, room.parent_id ?? null);
     const parent_id = isOn ? floor.id : (this.homes.get(room.id) ?? null);
     try {
       await this.socket.saveZone(room.id, { id: room.id, parent_id });
       this.zones.move(room, parent_id);
       this.ui.deviceChanged(null, { skipListReload: true });
-    } catch {
+    } catch (error) {
       // The switch keeps its state: saving the floor tries again.
+      if (!error) this.ui.tellUnanswered();
     }
   }
 
@@ -215,7 +224,12 @@ export class ZonesComponent extends BaseComponent {
   /** The hub's own floor is not the user's to change. */
   async save(zone: ZoneItem, body: ZoneBody): Promise<ZoneItem | null> {
     if (zone.id) return this.ui.saving(this.socket.saveZone<ZoneItem>(zone.id, body));
-    return zone.new_item ? this.ui.saving(this.socket.addZone<ZoneItem>(body)) : zone;
+    if (!zone.new_item) return zone;
+    const { draft, socket } = this;
+    draft.body = body;
+    return this.newFloors.send(draft, this.zones.items as { id?: number }[], () =>
+      this.ui.saving(draft.id ? socket.saveZone<ZoneItem>(draft.id, body) : socket.addZone<ZoneItem>(body)),
+    );
   }
 
   async delete(zone: ZoneItem): Promise<void> {

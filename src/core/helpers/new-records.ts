@@ -1,9 +1,20 @@
 import { jsonStringify } from './json';
 
 /** A record in its editor. */
-interface Draft<Body> {
+interface Edited<Body> {
   id?: number;
   readonly value: Body;
+}
+
+/** For editors that put the record together when it is saved. */
+export class Draft<Body extends object> implements Edited<Body & { id?: number }> {
+  body = {} as Body;
+
+  constructor(public id?: number) {}
+
+  get value(): Body & { id?: number } {
+    return { ...this.body, id: this.id };
+  }
 }
 
 interface Unanswered {
@@ -26,7 +37,7 @@ export class NewRecords<Body extends { id?: number }> {
   ) {}
 
   async send<Reply>(
-    draft: Draft<Body>,
+    draft: Edited<Body>,
     known: readonly { id?: number }[],
     post: (body: Body) => Promise<Reply>,
   ): Promise<Reply> {

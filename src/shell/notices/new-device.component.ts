@@ -11,6 +11,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 
 const UNANSWERED = 300_000;
+const WIZARD = ['deviceSettings', 'deviceFinalSettings'];
 const ICONS = DEVICE_ICONS.map((name) => ({ id: name, icon: name }));
 
 /** Asks for the name, room and icon of each new device that the hub has found. */
@@ -43,10 +44,10 @@ export class NewDeviceComponent extends BaseControlComponent {
 
   /**
    * The device that the prompt asks about. With another hub the queue is another one, and the prompt goes. It never opens
-   * over a tile that is being moved.
+   * over a tile that is being moved, nor over the wizard: that asks for the room of its device itself.
    */
   protected get device(): UnassignedDevice | null {
-    if (this.ui.editMode) return null;
+    if (this.ui.editMode || WIZARD.includes(this.ui.frames.subFrameCurrent ?? '')) return null;
     return this.offered && this.socket.unassignedDevices.includes(this.offered) ? this.offered : null;
   }
 
