@@ -164,3 +164,14 @@ it('shows headings and explanations that have no key', () => {
     { type: 'html', text: 'Press the button on the bridge' },
   ]);
 });
+
+it('follows a device that somebody else changes, and keeps what was typed here until its driver knows better', () => {
+  const device = { id: 1, name: 'Lamp', zone_id: 2, params: { address: 'a', token: 'old' } };
+  const { form } = edit([{ key: 'address' }, { key: 'token' }], device);
+  form.control('address')!.setValue('typed');
+  const newer = { name: 'Light', zone_id: 3, params: { address: 'b', token: 'new' } };
+  form.takeDevice(newer, false);
+  expect(form.value).toMatchObject({ name: 'Light', zone_id: 3, params: { address: 'typed', token: 'new' } });
+  form.takeDevice(newer, true);
+  expect(form.value.params['address']).toBe('b');
+});

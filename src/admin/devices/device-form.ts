@@ -109,13 +109,26 @@ export class DeviceForm {
     }
   }
 
-  /** After the hub has changed the device itself. */
-  takeDevice(device: EditedDevice): void {
+  /** The fields as the hub has them. */
+  private get saved(): [string, unknown][] {
+    const { name, zone_id = null } = this.device;
+    const settings = this.settings.flatMap((setting): [string, unknown][] =>
+      setting.key ? [[setting.key, this.firstValue(setting)]] : [],
+    );
+    return [['name', name], ['zone_id', zone_id], ...settings];
+  }
+
+  /** The hub has other values by now. What was changed here stays, unless the driver has just worked the settings out. */
+  takeDevice(device: EditedDevice, fromDriver: boolean): void {
+    const text = (value: unknown) => JSON.stringify(value ?? null);
+    const isChanged = ([name, value]: [string, unknown]) => text(this.control(name)?.value) !== text(value);
+    const changed = new Set(this.saved.filter(isChanged).map(([name]) => name));
     // Some fields go by names that a device of the catalogue works out itself.
     copyFields(this.device, device);
-    for (const setting of this.settings) {
-      this.addSetting(setting);
-      this.control(setting.key)?.setValue(this.firstValue(setting), { emitEvent: false });
+    for (const setting of this.settings) this.addSetting(setting);
+    if (fromDriver) for (const { key } of this.settings) changed.delete(key!);
+    for (const [name, value] of this.saved) {
+      if (!changed.has(name)) this.control(name)?.setValue(value, { emitEvent: false });
     }
   }
 

@@ -43,6 +43,7 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     this.inputs = new DeviceInputs(this.form, this);
     this.updateSettings();
     this.changes = this.form.group.valueChanges.subscribe(() => this.changed());
+    this.changes.add(ui.socket.deviceUpdateSub().subscribe((ident) => this.follow(ident)));
   }
 
   /** Whatever is still on its way must not reach the next device. */
@@ -154,25 +155,31 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     this.ui.error.log(...values);
   }
 
-  /** The driver has changed the device itself. Without an answer the form keeps what it has. */
-  async reload(): Promise<void> {
+  /** The driver has changed the device itself, or somebody else has. Without an answer the form keeps what it has. */
+  async reload(byDriver = true): Promise<void> {
     try {
       const device = await this.readDevice();
       if (this.ended || !device) return;
       fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
-      this.form.takeDevice(device as EditedDevice);
+      this.form.takeDevice(device as EditedDevice, byDriver);
       this.updateSettings();
+      this.changed();
     } catch {
       // The hub's refusal is a notice by itself.
     }
   }
 
+  /** Another person has changed it, or the hub: the next save must not undo that. Without a name it may be any device. */
+  private follow(ident: string | null | undefined): void {
+    if (this.device.id && (!ident || ident === this.device.ident)) void this.reload(false);
+  }
+
   private async readDevice(): Promise<CatalogueDevice | undefined> {
     const { ui, device, model } = this;
     if (ui.checkServerVersion(SHORT_LIST)) {
-      const details = await ui.socket.getDeviceDetails(ui.backend.serverVersion, device.id!);
       await loadDeviceList(ui);
-      return details;
+      const isThere = model.devices.some(({ id }) => id === device.id);
+      return isThere ? ui.socket.getDeviceDetails(ui.backend.serverVersion, device.id!) : undefined;
     }
     const { devices } = await ui.socket.getDevices();
     model.devices = devices;
