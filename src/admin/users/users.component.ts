@@ -12,6 +12,8 @@ import { filterUsers, type UserFilter } from './user-filter';
 import { User, UserList } from './user-list';
 
 const KEY_LENGTH = 64;
+/** A photo of the page is no way in. Browsers must not fill in the password of the account. */
+const SECRET = { type: 'password', autocomplete: 'new-password' };
 
 /** Who may use the hub. */
 @Component({
@@ -125,8 +127,15 @@ export class UsersComponent extends BaseComponent {
       { name: 'id', hidden: true },
       { name: 'name', title: users.name },
       { name: 'login', title: users.login, required: true },
-      { name: 'key', title: users.key, required: true, minLength: KEY_LENGTH, maxLength: KEY_LENGTH },
-      { name: 'auth_key', title: users.auth_key },
+      {
+        ...SECRET,
+        name: 'key',
+        title: users.key,
+        required: true,
+        minLength: KEY_LENGTH,
+        maxLength: KEY_LENGTH,
+      },
+      { ...SECRET, name: 'auth_key', title: users.auth_key },
       { name: 'is_admin', type: 'checkbox', title: users.is_admin },
       { name: 'is_active', type: 'checkbox', title: users.is_active },
       { name: 'read_only', type: 'checkbox', title: users.read_only },
