@@ -11,6 +11,7 @@ import { measureDashboard } from './dashboard';
 import { measureDay, type Day } from './day';
 import { measureChart, measureJournal } from './history';
 import { measureFirstLoad, printWeights } from './first-load';
+import { measureFirstRoom } from './first-room';
 import { measureSwipes, measureTurns } from './swipes';
 import { KINDS } from './leftovers';
 import { openLamps, type Bench } from './page';
@@ -38,7 +39,7 @@ const { values: options } = parseArgs({
 
 const files = builtInterface();
 const demo = await startDemo({ lamps: 500, live: false, language: 'en' });
-const server = await serveInterface({ folder: files, settings: demo.buildSettings() });
+const server = await serveInterface({ folder: files, settings: demo.buildSettings(), packed: true });
 const browser = await chromium.launch({ executablePath: findChromium() });
 const bench: Bench = { browser, demo, base: server.url };
 
@@ -75,6 +76,8 @@ async function measureLoad(): Promise<Figure[]> {
       budget: 250,
     },
     { name: 'first load, to the first live tile', value: time, unit: 'ms' },
+    { name: '  to a room full of tiles', value: await measureFirstRoom(bench, false), unit: 'ms' },
+    { name: '  on a phone with a slow line', value: await measureFirstRoom(bench, true), unit: 'ms' },
   ];
 }
 

@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
+import { gzipSync } from 'node:zlib';
 import { answer } from '../desktop/src/files.js';
 import { contentSecurityPolicy } from '../desktop/src/policy.js';
 
@@ -22,6 +23,8 @@ const REPORTS = '/policy-violations';
 export async function serveInterface({
   folder = fileURLToPath(new URL('../www', import.meta.url)),
   settings = {} as Record<string, string>,
+  /** As a web server sends its files: for measuring. */
+  packed = false,
 } = {}): Promise<InterfaceServer> {
   const violations: string[] = [];
   let url = '';
@@ -38,18 +41,19 @@ export async function serveInterface({
     }
     const policy = contentSecurityPolicy(url.slice(0, -1));
     const response = await answer(folder, new URL(request.url ?? '/', url).href, request.headers.range);
+    const type = response.headers.get('Content-Type') ?? '';
+    let content = Buffer.from(await response.arrayBuffer());
+    if (type.startsWith('text/html'))
+      content = Buffer.from(content.toString().replace('<head>', () => start));
+    const isPacked = packed && type.startsWith('text/');
     reply.writeHead(response.status, {
       ...Object.fromEntries(response.headers),
+      ...(isPacked && { 'Content-Encoding': 'gzip' }),
       'Content-Security-Policy': policy,
       // The same once more: it blocks nothing, and leaves the policy in force exactly as it is.
       'Content-Security-Policy-Report-Only': `${policy}; report-uri ${REPORTS}`,
     });
-    const isPage = response.headers.get('Content-Type')?.startsWith('text/html');
-    reply.end(
-      isPage && globals.length
-        ? (await response.text()).replace('<head>', () => start)
-        : Buffer.from(await response.arrayBuffer()),
-    );
+    reply.end(isPacked ? gzipSync(content) : content);
   });
 
   await new Promise<void>((resolve, reject) => {

@@ -1,6 +1,5 @@
 import { Injectable, type ErrorHandler } from '@angular/core';
-import { languageOf } from '../assets/texts';
-import { ACCESSIBLE_NAMES } from '../assets/texts/names';
+import { languageOf, NAMES } from '../assets/texts';
 import { ErrorService } from '../core/log/error.service';
 
 /** What Angular says when the file of a part that loads later did not come. It never asks for it again. */
@@ -15,7 +14,7 @@ export class GlobalErrorHandler implements ErrorHandler {
     console.error(error);
     if (error) this.errors.error((error as Partial<Error>).message ?? String(error));
     if ((error as { code?: unknown } | null)?.code !== NOT_LOADED) return;
-    const { partNotLoaded } = ACCESSIBLE_NAMES[languageOf(document.documentElement.lang)];
+    const { partNotLoaded } = NAMES[languageOf(document.documentElement.lang)];
     this.errors.onException('error', partNotLoaded);
   }
 }

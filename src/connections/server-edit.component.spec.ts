@@ -71,7 +71,7 @@ it('saves although the hub is silent, and notes the copy that the cloud makes la
   editor['form'].patchValue({ name: 'Flat', url: ' vesk-2:81/' });
   const saved = editor['save']();
   await settle();
-  const upload = http.expectOne(UPLOAD);
+  const upload = await vi.waitFor(() => http.expectOne(UPLOAD));
   const hello = http.expectOne('http://vesk-2:81/api/hello');
   for (const { request } of [upload, hello]) expect(request.headers.get('ServerID')).toBe('vesk-2');
   // Whatever else is asked or stored meanwhile is of the hub in use.

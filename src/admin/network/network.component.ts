@@ -1,5 +1,5 @@
-import { DatePipe } from '@angular/common';
 import { Component } from '@angular/core';
+import { dateText } from '../../core/helpers/dates';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -39,7 +39,7 @@ function networkList(reply: unknown): NetworkList {
 /** The devices in the hub's network, by room. What is changed of one is saved when its page is left. */
 @Component({
   selector: 'app-network',
-  imports: [ButtonComponent, DatePipe, FormComponent, LoaderComponent, SvgIconComponent],
+  imports: [ButtonComponent, FormComponent, LoaderComponent, SvgIconComponent],
   templateUrl: './network.component.html',
   styleUrl: './network.component.css',
 })
@@ -72,6 +72,10 @@ export class NetworkComponent extends BaseComponent {
 
   protected get zones(): NetworkZone[] {
     return this.list?.items.filter(({ items }) => items.length) ?? [];
+  }
+
+  protected lastUpdate({ updated_at }: NetworkDevice): string {
+    return dateText(new Date(updated_at), 'dd.MM.yyyy, HH:mm');
   }
 
   async updateData(): Promise<void> {

@@ -2,6 +2,8 @@ import { CLOUD_DOMAIN, setupWifi } from './build-settings';
 import { ROOM_NAMES } from './room-names';
 import type { LocalizationDictionary } from './ru';
 
+export { NAMES_EN } from './names-en';
+
 /** All texts of the program in English. */
 export const LOCALIZATION_EN: LocalizationDictionary = {
   dashboardPicker: {

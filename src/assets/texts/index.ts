@@ -1,17 +1,26 @@
 import { loadFile } from '../load-file';
+import type { NAMES_RU } from './names-ru';
 import type { LocalizationDictionary } from './ru';
 
 export { fillText, inOther, textOf } from './look-up';
 export type { LocalizationDictionary };
 
 const LOADERS = {
-  ru: () => loadFile(() => import('./ru')).then(({ LOCALIZATION_RU }) => LOCALIZATION_RU),
-  en: () => loadFile(() => import('./en')).then(({ LOCALIZATION_EN }) => LOCALIZATION_EN),
+  ru: () =>
+    loadFile(() => import('./ru')).then(
+      ({ LOCALIZATION_RU, NAMES_RU }) => [LOCALIZATION_RU, NAMES_RU] as const,
+    ),
+  en: () =>
+    loadFile(() => import('./en')).then(
+      ({ LOCALIZATION_EN, NAMES_EN }) => [LOCALIZATION_EN, NAMES_EN] as const,
+    ),
 };
 export type LanguageCode = keyof typeof LOADERS;
 
 /** The dictionaries that have come. The first one is there before anything else starts. */
 export const LOCALIZATIONS = {} as Record<LanguageCode, LocalizationDictionary>;
+/** What icons without a text are called, and what else the interface says by itself. They come with the dictionaries. */
+export const NAMES = {} as Record<LanguageCode, typeof NAMES_RU>;
 
 const STORED = 'language';
 
@@ -23,7 +32,8 @@ export const firstLanguage = (): LanguageCode => languageOf(document.documentEle
 
 /** Comes as soon as the network lets it. */
 export async function loadLanguage(code: LanguageCode): Promise<LocalizationDictionary> {
-  return (LOCALIZATIONS[code] ??= await LOADERS[code]());
+  if (!LOCALIZATIONS[code]) [LOCALIZATIONS[code], NAMES[code]] = await LOADERS[code]();
+  return LOCALIZATIONS[code];
 }
 
 /** For the next start, which has to choose before the settings have been read. */

@@ -1,6 +1,8 @@
 import { CLOUD_DOMAIN, setupWifi } from './build-settings';
 import { ROOM_NAMES } from './room-names';
 
+export { NAMES_RU } from './names-ru';
+
 /** All texts of the program in Russian. The English dictionary has the type of this one. */
 export const LOCALIZATION_RU = {
   dashboardPicker: {

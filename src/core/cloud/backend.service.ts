@@ -6,14 +6,7 @@ import type { ServerFields } from '../servers/server-list';
 import { StorageService } from '../store/storage.service';
 import { OUTLIVES_PAGE } from './beside-page';
 import { HttpOptions, RequestService } from './request.service';
-import {
-  CloudServer,
-  CloudServerListReply,
-  CloudServerUpload,
-  openServerCopies,
-  serverCopyKey,
-  writeServerCopy,
-} from './server-copy';
+import type { CloudServerListReply, CloudServerUpload } from './server-copy';
 
 export interface TokenChange {
   oldToken?: string;
@@ -172,19 +165,21 @@ export class BackendService {
 
   /** The copies, opened with the sync password. One that does not open stays text. */
   async getCloudServersEx(password: string): Promise<CloudServerListReply> {
-    const reply = await this.getCloudServers();
+    // What opens them comes meanwhile: most homes start without.
+    const [reply, { openServerCopies, serverCopyKey, writeServerCopy }] = await Promise.all([
+      this.getCloudServers(),
+      import('./server-copy'),
+    ]);
     const { unprotected, isWrong } = openServerCopies(reply?.servers ?? [], password);
-    if (!isWrong) for (const copy of unprotected) this.protect(copy, password);
+    for (const { id, serverData } of isWrong ? [] : unprotected) {
+      const sealed = writeServerCopy(serverData as ServerFields, serverCopyKey(password));
+      this.saveCloudServer({ serverData: sealed, serverId: id }).catch(() => undefined);
+    }
     return { ...reply, isWrong };
   }
 
   deleteProfile(): Promise<unknown> {
     return this.request.del(site('v1/user'), named('delete_profile'));
-  }
-
-  private protect(copy: CloudServer, password: string): void {
-    const serverData = writeServerCopy(copy.serverData as ServerFields, serverCopyKey(password));
-    this.saveCloudServer({ serverData, serverId: copy.id }).catch(() => undefined);
   }
 
   private async refresh(old: string | null | undefined): Promise<void> {

@@ -1,5 +1,5 @@
 import type { BackendService } from '../cloud/backend.service';
-import { serverCopyKey, writeServerCopy, type CloudServer } from '../cloud/server-copy';
+import type { CloudServer } from '../cloud/server-copy';
 import type { ErrorService } from '../log/error.service';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
 import { changeServers } from '../servers/stored-servers';
@@ -76,6 +76,7 @@ export class CloudSync {
   ): Promise<{ server?: { id: string | number } } | null> {
     const isWanted = force || (!this.storage.settings.cloudSyncDisconnected && password);
     if (!isWanted || record.otherAccount) return null;
+    const { serverCopyKey, writeServerCopy } = await import('../cloud/server-copy');
     const copy = {
       serverData: writeServerCopy(record, serverCopyKey(password ?? '')),
       serverId: record.serverId ?? null,

@@ -2,7 +2,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { Subject } from 'rxjs';
-import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
+import { NAMES_EN } from '../../assets/texts/names-en';
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { MemoryStore } from '../../testing/memory-store';
 import { HTTP_PROVIDERS } from '../cloud/interceptors';
@@ -341,7 +341,7 @@ describe('a hub that refuses the token', () => {
     await refuse();
     http.expectOne(REFRESH).flush({ user: { token: 'access 2' } });
     await settle();
-    expect(notices).toEqual([ACCESSIBLE_NAMES.en.notStored]);
+    expect(notices).toEqual([NAMES_EN.notStored]);
   });
 
   it('waits for a cloud that is silent', async () => {

@@ -7,11 +7,11 @@ import {
   languageOf,
   loadLanguage,
   LOCALIZATIONS,
+  NAMES,
   rememberLanguage,
   type LanguageCode,
   type LocalizationDictionary,
 } from '../../assets/texts';
-import { ACCESSIBLE_NAMES } from '../../assets/texts/names';
 import { BackendService } from '../cloud/backend.service';
 import { clientHeight, clientWidth, scrollBehavior } from '../helpers/dom';
 import type { SwipeDirection } from '../helpers/gestures';
@@ -280,7 +280,7 @@ export class UiService implements OnDestroy {
 
   /** What icons without a text are called. */
   get names() {
-    return ACCESSIBLE_NAMES[this.lc_code];
+    return NAMES[this.lc_code];
   }
 
   get localizations(): string[] {

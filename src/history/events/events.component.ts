@@ -1,4 +1,4 @@
-import { A11yModule } from '@angular/cdk/a11y';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { HubUser } from '../../core/records/catalogue';
@@ -46,7 +46,7 @@ const NEWS_PAUSE = 1000;
 @Component({
   selector: 'app-events',
   imports: [
-    A11yModule,
+    CdkTrapFocus,
     ButtonComponent,
     EventDetailsComponent,
     EventViewerComponent,

@@ -1,5 +1,5 @@
 import { connectionInputs, hubAddress } from '../../connections/server-inputs';
-import { openServerCopies, type CloudServer } from '../../core/cloud/server-copy';
+import type { CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
@@ -72,17 +72,19 @@ export class SyncPrompt {
     }
     if (this.busy) return;
     this.busy = true;
-    const reply = await this.page.backend.getCloudServers().catch(() => null);
+    const [reply, { openServerCopies }] = await Promise.all([
+      this.page.backend.getCloudServers().catch(() => null),
+      import('../../core/cloud/server-copy'),
+    ]);
     this.busy = false;
     if (!reply || this.page.mode !== 'sync_profile') return;
     const copies = (reply.servers ?? []).filter(({ deletedAt }) => !deletedAt);
     if (copies.length === 0) return this.saveSync(true);
-    this.listCopies(copies);
+    this.listCopies(copies, openServerCopies(copies, this.password));
   }
 
   /** Shows what does not open under the password, or else what there is. */
-  private listCopies(copies: CloudServer[]): void {
-    const opened = openServerCopies(copies, this.password);
+  private listCopies(copies: CloudServer[], opened: { sealed: CloudServer[]; isWrong: boolean }): void {
     this.isWrong = opened.isWrong;
     const sealed = opened.sealed.map(({ id }) => ({ id, title: `***ENCRYPTED DATA ${id}***` }));
     const open = copies.filter(isOpen).map((item) => {

@@ -1,14 +1,13 @@
-import { JsonPipe } from '@angular/common';
 import { Component } from '@angular/core';
 import type { InputDescriptor } from '../base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../filter-panel/filter.component';
 
 @Component({
   selector: 'app-filter-section',
-  imports: [FilterComponent, JsonPipe],
+  imports: [FilterComponent],
   template: `
     <app-filter [visible]="true" [inputs]="inputs" (onApply)="applied = $event" />
-    <p id="filter-state">{{ applied | json }}</p>
+    <p id="filter-state">{{ stringify(applied) }}</p>
   `,
   styles: `
     app-filter {
@@ -30,5 +29,6 @@ export class FilterSectionComponent {
     { name: 'text', type: 'text', title: 'Text' },
     { name: 'unread', type: 'checkbox', title: 'Only unread' },
   ];
+  protected readonly stringify = JSON.stringify;
   protected applied?: FilterApplyEvent;
 }

@@ -1,10 +1,20 @@
-import { NgComponentOutlet } from '@angular/common';
-import { Component, inject } from '@angular/core';
+import { Component, Directive, inject, Input, type OnInit, ViewContainerRef, type Type } from '@angular/core';
 import { themeBodyClasses, THEMES } from '../../core/settings/client-settings';
 import { StorageService } from '../../core/store/storage.service';
 import { UiService } from '../../core/ui/ui.service';
 import { SvgDefinitionsComponent } from '../../assets/sprite/svg-definitions.component';
 import { SECTIONS } from './sections';
+
+/** Draws a section where it stands. */
+@Directive({ selector: '[appSection]' })
+export class SectionDirective implements OnInit {
+  @Input({ required: true }) appSection!: Type<unknown>;
+  private readonly place = inject(ViewContainerRef);
+
+  ngOnInit(): void {
+    this.place.createComponent(this.appSection);
+  }
+}
 
 /**
  * All controls in their states, without a hub: open the address with "#kit". "#kit/slider" shows one section,
@@ -12,7 +22,7 @@ import { SECTIONS } from './sections';
  */
 @Component({
   selector: 'app-gallery',
-  imports: [NgComponentOutlet, SvgDefinitionsComponent],
+  imports: [SectionDirective, SvgDefinitionsComponent],
   template: `
     <svg-definitions />
     <header>
@@ -35,7 +45,7 @@ import { SECTIONS } from './sections';
     @for (section of shown; track section.name) {
       <section [id]="section.name">
         <h2>{{ section.name }}</h2>
-        <ng-container *ngComponentOutlet="section.component" />
+        <ng-container [appSection]="section.component" />
       </section>
     }
   `,

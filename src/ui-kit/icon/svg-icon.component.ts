@@ -1,6 +1,5 @@
-import { Component, inject, Input, type OnChanges } from '@angular/core';
+import { Component, inject, Injector, Input, type OnChanges } from '@angular/core';
 import type { IconPack } from '../../core/records/hub';
-import { SvgRuntimeIconService } from './svg-runtime-icon.service';
 
 /** Draws a symbol of the sprite, or of the icon set that the hub names. */
 @Component({
@@ -43,7 +42,7 @@ import { SvgRuntimeIconService } from './svg-runtime-icon.service';
   `,
 })
 export class SvgIconComponent implements OnChanges {
-  private readonly runtimeIcons = inject(SvgRuntimeIconService);
+  private readonly injector = inject(Injector);
 
   @Input() name?: string | null;
   @Input() iconPack?: IconPack | null;
@@ -61,12 +60,18 @@ export class SvgIconComponent implements OnChanges {
     const name = (this.name ?? '').trim();
     this.reference = name ? `#${name}` : null;
     if (!name || !this.iconPack || typeof this.iconPack !== 'object') return;
-    this.runtimeIcons.resolve(name, this.iconPack).then(
+    this.resolve(name, this.iconPack).then(
       (id) => {
         if (generation === this.generation) this.reference = `#${id || name}`;
       },
       // The built-in symbol of that name stays.
       () => {},
     );
+  }
+
+  /** Few icons come from outside: what fetches them comes with the first. */
+  private async resolve(name: string, iconPack: IconPack): Promise<string> {
+    const { SvgRuntimeIconService } = await import('./svg-runtime-icon.service');
+    return this.injector.get(SvgRuntimeIconService).resolve(name, iconPack);
   }
 }

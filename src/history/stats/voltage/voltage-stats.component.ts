@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { ChangeDetectorRef, Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
 import type { LocalizationDictionary } from '../../../assets/texts';
 import { cssVarList } from '../../../core/helpers/css-vars';
@@ -113,7 +112,7 @@ export class VoltageStatsComponent extends BaseComponent {
   }
 
   protected machineTime({ x }: VoltagePoint): string {
-    return formatDate(x, 'yyyy-MM-ddTHH:mm:ssZZZZZ', 'en');
+    return new Date(x).toISOString();
   }
 
   protected momentText({ x }: VoltagePoint): string {
