@@ -153,13 +153,12 @@ it('shows each hub its own editor, also while the last one moves out', async () 
 it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {
   const { editor, http, stored } = await open({ cloudCryptoEx: true, serverId: 7 });
   const saved = editor['save']();
-  await settle();
-  http.expectOne(UPLOAD).flush({ server: { id: 7 } });
+  const upload = () => vi.waitFor(() => http.expectOne(UPLOAD));
+  (await upload()).flush({ server: { id: 7 } });
   http.expectOne('http://vesk-2/api/hello').flush({ key: 'strong' });
   await saved;
-  await settle();
+  expect((await upload()).request.body).toMatchObject({ serverId: 7 });
   expect(stored()[1].cloudCryptoKey).toBe('strong');
-  expect(http.expectOne(UPLOAD).request.body).toMatchObject({ serverId: 7 });
 });
 
 it('tells a hub nothing that it knows: login and key go through the home’s network', async () => {

@@ -165,13 +165,14 @@ export class BackendService {
 
   /** The copies, opened with the sync password. One that does not open stays text. */
   async getCloudServersEx(password: string): Promise<CloudServerListReply> {
+    const { token } = this;
     // What opens them comes meanwhile: most homes start without.
     const [reply, { openServerCopies, serverCopyKey, writeServerCopy }] = await Promise.all([
       this.getCloudServers(),
       import('./server-copy'),
     ]);
     const { unprotected, isWrong } = openServerCopies(reply?.servers ?? [], password);
-    for (const { id, serverData } of isWrong ? [] : unprotected) {
+    for (const { id, serverData } of isWrong || token !== this.token ? [] : unprotected) {
       const sealed = writeServerCopy(serverData as ServerFields, serverCopyKey(password));
       this.saveCloudServer({ serverData: sealed, serverId: id }).catch(() => undefined);
     }

@@ -72,11 +72,15 @@ export class CloudSync {
   async save(
     record: ServerFields,
     force = false,
-    password = this.storage.settings.cloudSyncKey,
+    password?: string,
   ): Promise<{ server?: { id: string | number } } | null> {
+    const { account } = this;
+    const { serverCopyKey, writeServerCopy } = await import('../cloud/server-copy');
+    // From here on nothing waits: another account must not get it.
+    if (account !== this.account) return null;
+    password ??= this.storage.settings.cloudSyncKey;
     const isWanted = force || (!this.storage.settings.cloudSyncDisconnected && password);
     if (!isWanted || record.otherAccount) return null;
-    const { serverCopyKey, writeServerCopy } = await import('../cloud/server-copy');
     const copy = {
       serverData: writeServerCopy(record, serverCopyKey(password ?? '')),
       serverId: record.serverId ?? null,

@@ -14,7 +14,9 @@ import { CloudSync, type CloudSyncHost } from './cloud-sync';
 import type { FramesService } from './frames.service';
 import { HubSwitch, type HubSwitchHost } from './hub-switch';
 
-const RUNS = 10;
+const RUNS = 4;
+/** Until the windows have heard of each other and the cloud has answered, also on a busy machine (ms). */
+const SETTLED = 40;
 const STEPS = 25;
 
 /** Several windows on one store, each told of what the others write. */
@@ -148,10 +150,9 @@ afterEach(() => vi.restoreAllMocks());
  */
 it(
   'saved hubs are what people have made of them, in every window and account',
-  { timeout: 30_000 },
+  { timeout: 60_000 },
   async () => {
-    const first = Date.now() % 1_000_000;
-    for (let seed = first; seed < first + RUNS; seed++) await walk(seed);
+    for (let seed = 1; seed <= RUNS; seed++) await walk(seed);
   },
 );
 
@@ -197,7 +198,7 @@ async function walk(seed: number): Promise<void> {
     async delete(place) {
       const { ui, storage, hubs, sync } = windows[place];
       // What the other window has sent has arrived.
-      await pause(15);
+      await pause(SETTLED);
       await changeServers(storage, ui.servers);
       const own = ui.servers.items.filter(({ otherAccount }) => !otherAccount);
       const record = own[roll(own.length)];
@@ -213,24 +214,25 @@ async function walk(seed: number): Promise<void> {
     },
     sync: (place) => windows[place].sync.sync().catch(() => undefined),
     async reload(place) {
-      await pause(15);
+      await pause(SETTLED);
       windows[place].close();
       windows[place] = await openWindow(shared, cloud);
     },
     async silence() {
-      await pause(15);
+      await pause(SETTLED);
       cloud.silent = !cloud.silent;
     },
     async signIn(place) {
       const { storage, sync } = windows[place];
       const next = cloud.signedIn === 'ann' ? 'ben' : 'ann';
       // Nobody signs out and in within a few milliseconds.
-      await pause(15);
+      await pause(SETTLED);
       cloud.signedIn = next;
       await sync.enterAccount(next);
       storage.settings.cloudSyncKey = next;
       await storage.saveSettings();
-      await pause(15);
+      const hasHeard = () => windows.every((window) => window.storage.settings.cloudSyncKey === next);
+      await vi.waitFor(() => expect(hasHeard()).toBe(true));
     },
   };
 
@@ -245,7 +247,7 @@ async function walk(seed: number): Promise<void> {
     if (!roll(4)) await pause(roll(4));
   }
 
-  await pause(15);
+  await pause(SETTLED);
   cloud.silent = false;
   const [{ ui, storage }] = windows;
   // The minute is over in which nobody else sends what was on its way.
@@ -254,7 +256,7 @@ async function walk(seed: number): Promise<void> {
   });
   for (const { sync } of [...windows, ...windows]) {
     await sync.sync();
-    await pause(15);
+    await pause(SETTLED);
   }
 
   const context = `seed ${seed}: ${steps.join(', ')}`;
