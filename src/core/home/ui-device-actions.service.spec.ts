@@ -52,7 +52,6 @@ function start(version: string | null = '1.1.264') {
     refreshSub: () => reports,
     authSub: () => signIns,
     refreshNext: vi.fn(),
-    getData: vi.fn(),
     onException: (_: unknown, exception: { message: string }) => notices.push(exception.message),
   };
   const errors = { log: () => undefined, onException: (_: string, message: string) => notices.push(message) };
@@ -335,17 +334,35 @@ it('A switch writes what it does into the live state before it sends it', () => 
   expect(commands().map(({ value }) => value)).toEqual([2, { red: 1 }, 'cool']);
 });
 
-it.each([
-  ['what a refused choice wrote is taken back, and the hub asked how things are', 'Locked', true],
-  ['a choice that was taken stays', undefined, false],
-])('%s', (_, error, power) => {
-  const { actions, replies, lampStatus, socket } = start();
-  actions.clickButtons(lamp(), func('power', { value: false }));
-  expect(lampStatus['power']).toBe(false);
-  replies.next({ id: 1, error });
-  vi.advanceTimersByTime(500);
-  expect(lampStatus['power']).toBe(power);
-  expect(socket.getData).toHaveBeenCalledTimes(error ? 1 : 0);
+describe('What was chosen shows before the hub reports it', () => {
+  const choose = (hub: ReturnType<typeof start>, ...values: unknown[]) => {
+    for (const value of values) hub.actions.clickButtons(lamp(), func('mode', { value }));
+  };
+
+  it.each<[string, (hub: ReturnType<typeof start>) => void, number, unknown]>([
+    ['stays when the hub reports it', (hub) => hub.report({ mode: 'dry' }), 60_000, 'dry'],
+    ['gives way to what others have chosen', (hub) => hub.report({ mode: 'heat' }), 60_000, 'heat'],
+    ['stays while the answer is awaited', () => undefined, 59_000, 'dry'],
+    ['goes back without an answer', () => undefined, 60_000, 'cool'],
+    ['goes back when the hub refuses', ({ replies }) => replies.next({ id: 2, error: 'No' }), 500, 'cool'],
+    ['is held a while after the answer', ({ replies }) => replies.next({ id: 2 }), 5000, 'dry'],
+    ['goes back when the hub changes nothing', ({ replies }) => replies.next({ id: 2 }), 5500, 'cool'],
+  ])('%s', (_, answer, wait, expected) => {
+    const hub = start();
+    hub.lampStatus['mode'] = 'cool';
+    choose(hub, 'fan', 'dry');
+    expect(hub.lampStatus['mode']).toBe('dry');
+    answer(hub);
+    vi.advanceTimersByTime(wait);
+    expect(hub.lampStatus['mode']).toBe(expected);
+  });
+
+  it('goes back at an old hub, which never answers', () => {
+    const hub = start('1.1.222');
+    choose(hub, 'dry');
+    vi.advanceTimersByTime(5000);
+    expect(hub.lampStatus['mode']).toBeUndefined();
+  });
 });
 
 it('A folded device gets its own commands, and the parent its own', () => {

@@ -24,8 +24,16 @@ export type CommandCallback = (failure: unknown) => void;
 /** A command shows that it runs for at least this long, and gives up after that. */
 const SHORTEST_WAIT = 500;
 const LONGEST_WAIT = 60_000;
-/** How long a slider keeps the value that it sent while the hub still reports another one. */
+/** How long what was chosen is shown while the hub still reports something else, or nothing. */
 const HOLD = 5000;
+
+/** A value that stands in the live state before the hub has reported it. */
+interface EarlyValue {
+  path: string;
+  ident: string;
+  /** What the hub has said last. */
+  reported: unknown;
+}
 
 /** Turns what a person does to a device into commands for the hub. */
 @Injectable({ providedIn: 'root' })
@@ -35,6 +43,7 @@ export class UiDeviceActionsService {
   /** Devices whose command was refused, or has reached nobody. */
   readonly failures = new Subject<RoomDevice>();
   private readonly failed = new Set<RoomDevice | DeviceFunction>();
+  private readonly early = new Map<string, EarlyValue>();
 
   constructor(
     private readonly socket: SocketService,
@@ -46,6 +55,10 @@ export class UiDeviceActionsService {
     socket.authSub().subscribe(() => {
       for (const target of this.failed) target.error = undefined;
       this.failed.clear();
+    });
+    socket.refreshSub().subscribe((refresh) => {
+      for (const [key, { path, ident }] of this.early)
+        if (refresh && isNamed(refresh.item, path, ident)) this.early.delete(key);
     });
   }
 
@@ -204,8 +217,9 @@ export class UiDeviceActionsService {
     const { offPowerModel, offPowerCommand } = func;
     const ident = ownerIdent(device, func);
     if (!offPowerModel || !offPowerCommand || !this.getModel(offPowerModel, ident)) return;
-    this.setModel(offPowerModel, false, ident);
-    this.clickSwitch(device, func, { ident: ':ident', command: offPowerCommand, value: false }, null, false);
+    const template = { ident: ':ident', command: offPowerCommand, value: false };
+    const ended = this.writeEarly(device, func, offPowerModel, false);
+    this.clickSwitch(device, func, template, null, false, undefined, ended);
   }
 
   private iconTemplate(device: RoomDevice): CommandTemplate | null {
@@ -220,19 +234,38 @@ export class UiDeviceActionsService {
   }
 
   private sendWritten(device: RoomDevice, func: DeviceFunction, value: unknown): void {
-    const before = this.liveValue(device, func);
-    if (func.model) this.setModel(func.model, value, ownerIdent(device, func));
-    this.clickSwitch(device, func, null, null, undefined, value, (failure) => {
-      // Without an answer nobody knows.
-      const refused = failure && failure !== true;
-      if (!refused || !func.model) return;
-      if (this.liveValue(device, func) === value) {
-        this.setModel(func.model, before, ownerIdent(device, func));
-        this.socket.refreshNext();
-      }
-      // Nothing changes that the hub would report, and others may have chosen meanwhile, or this hand once more.
-      this.socket.getData();
-    });
+    const ended = func.model ? this.writeEarly(device, func, func.model, value) : null;
+    this.clickSwitch(device, func, null, null, undefined, value, ended);
+  }
+
+  /** Gives what to call at the command's end: what the hub refuses, or takes without a change, goes back. */
+  private writeEarly(
+    device: RoomDevice,
+    func: DeviceFunction,
+    path: string,
+    value: unknown,
+  ): CommandCallback {
+    const ident = ownerIdent(device, func);
+    const key = `${ident} ${path}`;
+    const { reported } = this.early.get(key) ?? { reported: this.getModel(path, ident) };
+    const early: EarlyValue = { path, ident, reported };
+    this.early.set(key, early);
+    this.setModel(path, value, ident);
+
+    const takeBack = () => {
+      if (this.early.get(key) !== early) return;
+      this.early.delete(key);
+      if (this.getModel(path, ident) !== value) return;
+      this.setModel(path, reported, ident);
+      this.socket.refreshNext();
+    };
+    // Old hubs don't answer, so nothing is awaited there.
+    const unanswered = setTimeout(() => func.loading === undefined && takeBack(), HOLD);
+    return (failure) => {
+      clearTimeout(unanswered);
+      if (failure) takeBack();
+      else setTimeout(takeBack, HOLD);
+    };
   }
 
   private liveValue(device: RoomDevice, func: DeviceFunction): unknown {
@@ -258,8 +291,7 @@ export class UiDeviceActionsService {
     const ident = ownerIdent(device, func);
     return (report: LiveDevice): boolean =>
       // What was chosen here stands in the live state already: only what the hub names counts.
-      resolveModelPath({ device: [report] }, path, ident) !== undefined &&
-      isShown(this.getModel(path!, ident));
+      isNamed(report, path, ident) && isShown(this.getModel(path!, ident));
   }
 
   /** Marks a tile or a function as busy until the hub has answered the command with this number. */
@@ -313,3 +345,7 @@ export class UiDeviceActionsService {
     return findDeviceIndex(this.socket.data.device, sought);
   }
 }
+
+/** Whether the hub's report says anything of what the path reads. */
+const isNamed = (report: LiveDevice, path: string | undefined, ident: string): boolean =>
+  resolveModelPath({ device: [report] }, path, ident) !== undefined;
