@@ -14,9 +14,7 @@ import { CloudSync, type CloudSyncHost } from './cloud-sync';
 import type { FramesService } from './frames.service';
 import { HubSwitch, type HubSwitchHost } from './hub-switch';
 
-const RUNS = 4;
-/** Until the windows have heard of each other and the cloud has answered, also on a busy machine (ms). */
-const SETTLED = 40;
+const RUNS = 5;
 const STEPS = 25;
 
 /** Several windows on one store, each told of what the others write. */
@@ -48,6 +46,7 @@ class Cloud {
   signedIn: Account = 'ann';
   readonly copies: Record<Account, CloudServer[]> = { ann: [], ben: [] };
   private last = 0;
+  private waiting = 0;
 
   readonly backend = {
     getServerId: () => '',
@@ -76,9 +75,16 @@ class Cloud {
       }),
   };
 
+  /** What is on its way has arrived, and what follows from it has happened. */
+  async quiet(): Promise<void> {
+    for (let rounds = 0; rounds < 5; rounds = this.waiting ? 0 : rounds + 1) await pause(2);
+  }
+
   private async answer<T>(work: () => T): Promise<T> {
     const { silent, signedIn } = this;
+    this.waiting++;
     await pause(Math.random() * 3);
+    this.waiting--;
     if (silent || signedIn !== this.signedIn) throw new Error('No answer');
     return work();
   }
@@ -150,9 +156,10 @@ afterEach(() => vi.restoreAllMocks());
  */
 it(
   'saved hubs are what people have made of them, in every window and account',
-  { timeout: 60_000 },
+  { timeout: 30_000 },
   async () => {
-    for (let seed = 1; seed <= RUNS; seed++) await walk(seed);
+    const first = Date.now() % 1_000_000;
+    for (let seed = first; seed < first + RUNS; seed++) await walk(seed);
   },
 );
 
@@ -163,6 +170,7 @@ async function walk(seed: number): Promise<void> {
   const windows = [await openWindow(shared, cloud), await openWindow(shared, cloud)];
   const wanted = new Map<string, { name: string; owner: Account }>();
   const steps: string[] = [];
+  const begun: Promise<unknown>[] = [];
   let count = 0;
 
   const actions: Record<string, (place: number) => Promise<unknown>> = {
@@ -198,7 +206,7 @@ async function walk(seed: number): Promise<void> {
     async delete(place) {
       const { ui, storage, hubs, sync } = windows[place];
       // What the other window has sent has arrived.
-      await pause(SETTLED);
+      await cloud.quiet();
       await changeServers(storage, ui.servers);
       const own = ui.servers.items.filter(({ otherAccount }) => !otherAccount);
       const record = own[roll(own.length)];
@@ -214,19 +222,19 @@ async function walk(seed: number): Promise<void> {
     },
     sync: (place) => windows[place].sync.sync().catch(() => undefined),
     async reload(place) {
-      await pause(SETTLED);
+      await cloud.quiet();
       windows[place].close();
       windows[place] = await openWindow(shared, cloud);
     },
     async silence() {
-      await pause(SETTLED);
+      await cloud.quiet();
       cloud.silent = !cloud.silent;
     },
     async signIn(place) {
       const { storage, sync } = windows[place];
       const next = cloud.signedIn === 'ann' ? 'ben' : 'ann';
       // Nobody signs out and in within a few milliseconds.
-      await pause(SETTLED);
+      await cloud.quiet();
       cloud.signedIn = next;
       await sync.enterAccount(next);
       storage.settings.cloudSyncKey = next;
@@ -242,12 +250,14 @@ async function walk(seed: number): Promise<void> {
     const place = roll(2);
     steps.push(`${name} ${place}`);
     const done = actions[name](place);
+    begun.push(done);
     // Some go on with the next thing at once.
     if (name === 'signIn' || roll(3)) await done;
     if (!roll(4)) await pause(roll(4));
   }
 
-  await pause(SETTLED);
+  await Promise.all(begun);
+  await cloud.quiet();
   cloud.silent = false;
   const [{ ui, storage }] = windows;
   // The minute is over in which nobody else sends what was on its way.
@@ -256,7 +266,7 @@ async function walk(seed: number): Promise<void> {
   });
   for (const { sync } of [...windows, ...windows]) {
     await sync.sync();
-    await pause(SETTLED);
+    await cloud.quiet();
   }
 
   const context = `seed ${seed}: ${steps.join(', ')}`;
