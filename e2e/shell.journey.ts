@@ -152,7 +152,7 @@ export const journeys: Journey[] = [
       await page.route('**/*.js', async (route) => {
         const response = await route.fetch();
         const text = await response.text();
-        const part = ['<symbol id="footer-events"', 'LOCALIZATION_EN}'].find((part) => text.includes(part));
+        const [part] = /<symbol id="footer-events"|Could not load quick commands/.exec(text) ?? [];
         if (part) failed.add(part);
         if (part) await route.abort();
         else await route.fulfill({ response });
