@@ -202,6 +202,8 @@ export class UpdatesComponent extends BaseComponent {
       this.saving = false;
       this.lock(false);
     }
+    // The hub may have gone on without telling.
+    if (this.installationInterrupted) void this.reload();
   }
 
   private lock(on: boolean): void {
