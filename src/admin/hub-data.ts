@@ -10,8 +10,8 @@ import { untilAnswered } from './until-answered';
 import { ZonesModel } from './zones/zones-model';
 
 /**
- * What the sections of the settings share: each list is loaded once for all of them, and again when one has changed
- * it. Without an answer a list stays as it was; the hub's refusal is a notice by itself.
+ * What the sections of the settings share: each list is loaded for all of them, and again when one has changed it.
+ * Without an answer a list stays as it was; the hub's refusal is a notice by itself.
  */
 export class HubData {
   users?: UserList;
@@ -25,6 +25,8 @@ export class HubData {
   rebooting = false;
   /** Nobody looks at the settings any more. */
   ended = false;
+  /** By section: the question whose answer counts. A list that came with a save is newer than all of them. */
+  private readonly asked = new Map<string, object>();
 
   constructor(private readonly ui: UiService) {
     this.forget();
@@ -38,12 +40,15 @@ export class HubData {
     this.ui.devices.lcl = this.ui.lcl;
   }
 
-  /** Asks for what a section lacks: an earlier load may have been refused, or lost with the connection. */
+  /**
+   * For a section that opens. Nobody tells of changed users, roles and floors: they are asked for each time. The rest
+   * comes again only if an earlier load was refused, or lost with the connection.
+   */
   need(section: string): void {
     if (this.loading.has(section)) return;
-    if ((section === 'users' || section === 'sessions') && !this.users) void this.getUsers();
-    if ((section === 'roles' || section === 'users') && !this.roles) void this.getUserRoles();
-    if (section === 'zones' && !this.zones) void this.getZones();
+    if (section === 'users' || section === 'sessions') void this.getUsers();
+    if (section === 'roles' || section === 'users') void this.getUserRoles();
+    if (section === 'zones') void this.getZones(!this.ui.devices?.drivers.length);
     if (section === 'devices' && !this.ui.devices?.drivers.length) void this.getZones();
     if (section === 'common' && !this.settings) void this.getSettings();
   }
@@ -64,14 +69,14 @@ export class HubData {
   }
 
   /** The floors and rooms, and the devices in them. */
-  async getZones(): Promise<void> {
+  async getZones(withDevices = true): Promise<void> {
     const { socket } = this.ui;
     await this.load(
       'zones',
       () => socket.getZones<object[]>(),
       async (zones) => {
         this.takeZones(zones);
-        await this.getDevices();
+        if (withDevices) await this.getDevices();
       },
     );
   }
@@ -105,14 +110,17 @@ export class HubData {
   }
 
   readonly takeUsers = (users: object[]): void => {
+    this.asked.delete('users');
     this.ui.users = this.users = new UserList(users);
   };
 
   readonly takeRoles = (roles: RolesPayload): void => {
+    this.asked.delete('roles');
     this.roles = new RoleList(roles);
   };
 
   readonly takeZones = (zones: object[]): void => {
+    this.asked.delete('zones');
     const model = this.ui.devices!;
     model.zones = zones.map(this.named);
     model.update(model.activeDeviceSource);
@@ -147,11 +155,13 @@ export class HubData {
   ): Promise<void> {
     const { storage } = this.ui;
     const hub = storage.server_id;
+    const question = {};
+    this.asked.set(section, question);
     this.loading.add(section);
     this.ui.startLoading(false, false, 0, section);
     try {
       const reply = await untilAnswered(ask, () => !this.ended && hub === storage.server_id);
-      if (hub === storage.server_id) await take(reply);
+      if (hub === storage.server_id && this.asked.get(section) === question) await take(reply);
     } catch (error) {
       console.log(`settings->${section}`, (error as Error)?.message);
     } finally {

@@ -138,6 +138,6 @@ export class SettingsComponent extends BaseComponent {
     const { selected } = this;
     if (selected && !this.items.items.some(({ view }) => view === selected)) this.select(null);
     this.data.loading.clear();
-    for (const section of ['users', 'devices', 'common']) this.data.need(section);
+    for (const section of new Set(['users', 'devices', 'common', selected ?? ''])) this.data.need(section);
   }
 }

@@ -112,6 +112,10 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
   }
 
   updateUserSessions(): void {
+    const { force: _, ...fields } = this.filter;
+    this.frames.table.settings.sessions.isFiltered = Object.values(fields).some(
+      (value) => (value ?? '') !== '',
+    );
     const sessions = this.ui.sessions?.items ?? [];
     for (const name of SELECTS) {
       const input = this.filterInputs.find((one) => one.name === name)!;

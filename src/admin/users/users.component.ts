@@ -83,6 +83,7 @@ export class UsersComponent extends BaseComponent {
   }
 
   private updateList(page = this.shown.page): void {
+    this.frames.table.settings.users.isFiltered = Boolean(this.filter.name || this.filter.login);
     this.shown = paged(filterUsers(this.list.items, this.filter), page, this.ui.usersLimit);
   }
 
