@@ -55,6 +55,15 @@ function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
 /** One device may have several tiles, told apart by `identifier`. */
 const tileKey = ({ device_id, identifier }: RoomDevice) => `${device_id} ${identifier ?? ''}`;
 
+/** Where the tiles of a device stand. */
+export const placesOf = (rooms: readonly Room[], ident: string): string =>
+  rooms
+    .flatMap(({ id, devices }) =>
+      (devices ?? []).filter((tile) => tile.ident === ident).map((tile) => `${id} ${tileKey(tile)}`),
+    )
+    .sort()
+    .join();
+
 /** Each incoming tile, merged into the kept one where there is one. */
 export function mergeTiles(kept: readonly RoomDevice[], incoming: readonly RoomDevice[]): RoomDevice[] {
   const left = new Map(kept.map((tile) => [tileKey(tile), tile]));

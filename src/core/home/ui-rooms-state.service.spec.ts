@@ -193,6 +193,25 @@ describe('A reload', () => {
     expect(shown()).toEqual(['old', 'newer']);
   });
 
+  it.each([
+    ['comes', [0, 0], [0, 1]],
+    ['goes', [0, 1], [0, 0]],
+    ['moves', [0, 1], [1, 0]],
+  ])('asks for everything when a device %s, once', async (_, before, now) => {
+    const { state, socket, ui, load } = await start();
+    const rooms = (counts: number[]) => counts.map((count, id) => room(id, count ? [tile(1)] : []));
+    load(rooms(before));
+    socket.getZoneDevices.mockImplementation(async (ident) =>
+      rooms(now).filter(({ devices }) => !ident || devices.length),
+    );
+    for (const questions of [2, 3]) {
+      state.updateRooms(ui, 'device-1');
+      await new Promise((resolve) => setTimeout(resolve));
+      expect(socket.getZoneDevices).toHaveBeenCalledTimes(questions);
+      expect(state.rooms.map(({ devices }) => devices.length)).toEqual(now);
+    }
+  });
+
   it('that fails is known until the next one, and only of the hub in use', async () => {
     const { state, storage, socket, ui } = await start();
     socket.getZoneDevices.mockRejectedValue({});

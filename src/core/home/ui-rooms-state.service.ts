@@ -23,7 +23,7 @@ import {
   updateSensorTiles,
   type RoomStatus,
 } from './room-views';
-import { mergeRooms, mergeTiles, storableRooms } from './rooms-merge';
+import { mergeRooms, mergeTiles, placesOf, storableRooms } from './rooms-merge';
 import { UiDashboardStateService } from './ui-dashboard-state.service';
 
 /** What a load of the rooms uses and changes of the facade. */
@@ -116,16 +116,20 @@ export class UiRoomsStateService {
     const isNewer = (of: string | null) => (this.answered.get(of) ?? 0) > question;
     this.silentHub = undefined;
     this.socket.getZoneDevices(ident === null ? undefined : encodeURIComponent(ident)).then(
-      (rooms) => {
+      (reply) => {
         // The answer of a hub that has been left says nothing about this one.
         if (this.storage.server_id !== hub) return;
         this.answeredHub = hub;
         // Two questions may be on their way, and the older one answered last.
         if (isNewer(ident) || isNewer(null)) return;
-        this.loadRooms(ui, rooms as Room[], ident);
+        const rooms = soundRooms(reply);
+        this.loadRooms(ui, rooms, ident);
         this.answered.set(ident, question);
         if (ident === null) {
           for (const device of [...this.answered.keys()].filter(isNewer)) this.updateRooms(ui, device);
+        } else if (placesOf(rooms, ident) !== placesOf(this.rooms, ident)) {
+          // It has come, gone or moved: the whole tree says what follows from that.
+          this.updateRooms(ui);
         }
         setTimeout(() => {
           if (this.storage.server_id === hub) this.saveRooms(ui.servers.defaultId);
