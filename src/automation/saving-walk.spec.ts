@@ -5,6 +5,7 @@ import { RequestTunnel } from '../core/link/request-tunnel';
 import type { TunnelRequest } from '../core/records/hub';
 import { UiService } from '../core/ui/ui.service';
 import { actionsPayload, lampRule, scriptsPayload } from '../testing/automation';
+import { Dice } from '../testing/dice';
 import { fakeHub } from '../testing/fake-hub';
 import { ActionsComponent } from './actions/actions.component';
 import type { AutomationRule } from './actions/model/automation-rule';
@@ -156,28 +157,17 @@ async function start<
   };
 }
 
-/** Small and good enough: the same numbers for the same seed. */
-function dice(seed: number) {
-  let state = Math.imul(seed, 2654435761);
-  const roll = (sides: number) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * sides);
-  };
-  return { roll, pick: <T>(items: readonly T[]): T => items[roll(items.length)] };
-}
-
-/** Another number is another walk: try some hundreds after changing how something is saved. */
-const SEED = 562508;
+/** Let it run some hundreds after changing how something is saved. */
 const WALKS = 2;
 
 describe.each([
   ['rules', RULES],
   ['scenes', SCENES],
 ])('%s', (_, place) => {
-  it.each(Array.from({ length: WALKS }, (__, index) => SEED + index))(
+  it.each(Array.from({ length: WALKS }, (__, index) => index + 1))(
     'are at the end as people have decided, once (seed %i)',
     async (seed) => {
-      const { roll, pick } = dice(seed);
+      const dice = new Dice(seed);
       const { hub, list, edit, save, leave, line, settle, isEditing } = await start(place as typeof SCENES);
       /** The names that each record may have now; null where there may be none. */
       const wanted: (string | null)[][] = [[place.first.name]];
@@ -185,16 +175,16 @@ describe.each([
 
       for (let step = 0; step < 8; step++) {
         const name = `Name ${step}`;
-        const old = roll(2) ? pick(list()) : undefined;
-        const trouble = pick(TROUBLES);
-        const [insists, isAsked] = [roll(2) === 1, roll(2) === 1];
+        const old = dice.chance(0.5) ? dice.oneOf(list()) : undefined;
+        const trouble = dice.oneOf(TROUBLES);
+        const [insists, isAsked] = [dice.chance(0.5), dice.chance(0.5)];
         story.push(`${old?.name ?? 'new'} -> ${name}: ${trouble}${insists ? ', insists' : ''}`);
         const before = old?.name ?? null;
         let outcome: (string | null)[] = [name];
 
         await edit(old, name);
         // Another window makes something meanwhile.
-        if (!roll(3)) {
+        if (dice.chance(1 / 3)) {
           const other = { ...structuredClone(place.first), id: hub.nextId++, name: `Other ${step}` };
           hub.records.push(other);
           wanted.push([other.name]);

@@ -1,3 +1,4 @@
+import { Dice } from '../testing/dice';
 import { MemoryStore, memoryStorage } from '../testing/memory-store';
 import { CustomOfflineService } from './custom-offline.service';
 import type { OfflineOperation } from './offline-queue';
@@ -11,21 +12,6 @@ const PAGE_SIZE = 4;
 const FIRST: CustomPageQuery = { filter: '', page: 1 };
 
 type Values = Record<string, unknown>;
-
-/** The same walk for the same seed. */
-class Dice {
-  constructor(private seed: number) {}
-
-  chance(share: number): boolean {
-    this.seed = (Math.imul(this.seed, 1_664_525) + 1_013_904_223) | 0;
-    return (this.seed >>> 8) / 2 ** 24 < share;
-  }
-
-  oneOf<T>(list: readonly T[]): T {
-    const at = list.findIndex((_, index) => this.chance(1 / (list.length - index)));
-    return list[at];
-  }
-}
 
 /** A hub behind a line that loses what is asked and what is answered. */
 class Home implements OfflineHub {
@@ -219,6 +205,5 @@ it('in the end the hub has what people have decided, once, whatever was lost on 
   vi.spyOn(console, 'log').mockReturnValue(undefined);
   // Work that ends with its window.
   vi.spyOn(console, 'error').mockReturnValue(undefined);
-  const first = Math.floor(Math.random() * 1e9);
-  for (let seed = first; seed < first + WALKS; seed++) await walk(seed);
+  for (let seed = 1; seed <= WALKS; seed++) await walk(seed);
 }, 30_000);

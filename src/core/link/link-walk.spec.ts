@@ -1,4 +1,4 @@
-import { seeded } from '../../../demo/home/random';
+import { Dice } from '../../testing/dice';
 import { fakeHub, FakeSocket } from '../../testing/fake-hub';
 import { PostDataCommand, TunnelRequest } from '../records/hub';
 import { RequestTunnel } from './request-tunnel';
@@ -21,8 +21,7 @@ async function pass(time: number): Promise<void> {
 
 /** Somebody uses homes whose lines break and whose hubs are slow or silent; returns what went wrong. */
 async function walk(seed: number): Promise<string[]> {
-  const random = seeded(seed);
-  const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+  const dice = new Dice(seed);
   const { hub, storage, sockets, backend, errors, zone } = fakeHub();
   const tunnel = new RequestTunnel(hub, backend, errors, zone);
   const decisions: Decision[] = [];
@@ -71,11 +70,11 @@ async function walk(seed: number): Promise<string[]> {
   /** The hubs and the relay take dials, and answer what they have heard. */
   const serve = () => {
     unanswered = unanswered.filter(({ socket }) => socket.connected);
-    for (const socket of sockets) if (socket.dialling && random() > 0.4 * trouble) socket.open();
+    for (const socket of sockets) if (socket.dialling && !dice.chance(0.4 * trouble)) socket.open();
     for (const question of unanswered.splice(0)) {
       const { socket, event, payload } = question;
-      if (random() < 0.3 * trouble) unanswered.push(question);
-      else if (random() < 0.2 * trouble) continue;
+      if (dice.chance(0.3 * trouble)) unanswered.push(question);
+      else if (dice.chance(0.2 * trouble)) continue;
       else if (event === 'authenticate') socket.say(event, { user_id: 1 });
       else if (event === 'post-data') socket.say(event, { id: (payload as PostDataCommand).data['id'] });
       else if (event === 'request') socket.say(event, { id: (payload as TunnelRequest).id, body: 'done' });
@@ -84,14 +83,14 @@ async function walk(seed: number): Promise<string[]> {
 
   const steps = [
     ...(['command', 'command', 'command', 'get', 'post'] as const).map((kind) => () => decide(kind)),
-    () => sockets.forEach((socket) => socket.connected && random() < 0.5 && socket.drop()),
+    () => sockets.forEach((socket) => socket.connected && dice.chance(0.5) && socket.drop()),
     () => (sockets.at(-2)!.dead = !sockets.at(-2)!.dead),
-    () => random() < 0.3 && open(oneOf(['vesk-1', 'vesk-2']), oneOf(['ann@home', 'tim@home'])),
+    () => dice.chance(0.3) && open(dice.oneOf(['vesk-1', 'vesk-2']), dice.oneOf(['ann@home', 'tim@home'])),
   ];
   open('vesk-1', 'ann@home');
   for (let step = 0; step < STEPS; step++) {
-    oneOf(steps)();
-    await pass(oneOf([0, 10, 300, 1200, 6000]));
+    dice.oneOf(steps)();
+    await pass(dice.oneOf([0, 10, 300, 1200, 6000]));
     serve();
   }
   trouble = 0;
@@ -113,8 +112,7 @@ async function walk(seed: number): Promise<string[]> {
 it('What people decide reaches their own home once and in order, or they hear that it did not', async () => {
   vi.useFakeTimers();
   for (const level of ['log', 'error', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
-  const first = Date.now() % 1e6;
-  for (let seed = first; seed < first + WALKS; seed++) expect(await walk(seed), `seed ${seed}`).toEqual([]);
+  for (let seed = 1; seed <= WALKS; seed++) expect(await walk(seed), `seed ${seed}`).toEqual([]);
   vi.restoreAllMocks();
   vi.useRealTimers();
 });

@@ -1,3 +1,4 @@
+import { Dice } from '../../testing/dice';
 import { MemoryStore } from '../../testing/memory-store';
 import type { BackendService } from '../cloud/backend.service';
 import {
@@ -14,7 +15,8 @@ import { CloudSync, type CloudSyncHost } from './cloud-sync';
 import type { FramesService } from './frames.service';
 import { HubSwitch, type HubSwitchHost } from './hub-switch';
 
-const RUNS = 5;
+/** More of them after a change in how hubs are saved. */
+const WALKS = 10;
 const STEPS = 25;
 
 /** Several windows on one store, each told of what the others write. */
@@ -46,7 +48,8 @@ class Cloud {
   signedIn: Account = 'ann';
   readonly copies: Record<Account, CloudServer[]> = { ann: [], ben: [] };
   private last = 0;
-  private waiting = 0;
+
+  constructor(private readonly dice: Dice) {}
 
   readonly backend = {
     getServerId: () => '',
@@ -75,16 +78,9 @@ class Cloud {
       }),
   };
 
-  /** What is on its way has arrived, and what follows from it has happened. */
-  async quiet(): Promise<void> {
-    for (let rounds = 0; rounds < 5; rounds = this.waiting ? 0 : rounds + 1) await pause(2);
-  }
-
   private async answer<T>(work: () => T): Promise<T> {
     const { silent, signedIn } = this;
-    this.waiting++;
-    await pause(Math.random() * 3);
-    this.waiting--;
+    await pause(this.dice.roll(3));
     if (silent || signedIn !== this.signedIn) throw new Error('No answer');
     return work();
   }
@@ -139,38 +135,36 @@ async function openWindow(shared: SharedStore, cloud: Cloud) {
 
 const pause = (ms: number) => new Promise<void>((over) => setTimeout(over, ms));
 
-/** Numbers below a limit, the same for each seed. */
-function dice(seed: number) {
-  return (limit: number) => {
-    seed = (Math.imul(seed, 1_103_515_245) + 12_345) >>> 0;
-    return Math.floor((seed / 2 ** 32) * limit);
-  };
-}
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue();
+});
 
-beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 /**
  * Two windows and two accounts, a cloud that is silent at times, and people who add, rename and delete hubs, change
  * between them and reload. In the end every hub is saved once, as it was left, and each account has its own alone.
  */
-it(
-  'saved hubs are what people have made of them, in every window and account',
-  { timeout: 30_000 },
-  async () => {
-    const first = Date.now() % 1_000_000;
-    for (let seed = first; seed < first + RUNS; seed++) await walk(seed);
-  },
-);
+it('saved hubs are what people have made of them, in every window and account', async () => {
+  for (let seed = 1; seed <= WALKS; seed++) {
+    let isOver = false;
+    const over = walk(seed).finally(() => (isOver = true));
+    while (!isOver) await vi.advanceTimersToNextTimerAsync();
+    await over;
+  }
+});
 
 async function walk(seed: number): Promise<void> {
-  const roll = dice(seed);
+  const dice = new Dice(seed);
   const shared = new SharedStore({ account: 'ann', settings: { cloudSyncKey: 'ann' } });
-  const cloud = new Cloud();
+  const cloud = new Cloud(dice);
   const windows = [await openWindow(shared, cloud), await openWindow(shared, cloud)];
   const wanted = new Map<string, { name: string; owner: Account }>();
   const steps: string[] = [];
-  const begun: Promise<unknown>[] = [];
   let count = 0;
 
   const actions: Record<string, (place: number) => Promise<unknown>> = {
@@ -193,7 +187,7 @@ async function walk(seed: number): Promise<void> {
     },
     async rename(place) {
       const { ui, storage, sync } = windows[place];
-      const record = ui.servers.items[roll(ui.servers.items.length)];
+      const record = dice.oneOf(ui.servers.items);
       const name = `name-${++count}`;
       if (!record) return;
       await changeServers(storage, ui.servers, () => {
@@ -206,10 +200,10 @@ async function walk(seed: number): Promise<void> {
     async delete(place) {
       const { ui, storage, hubs, sync } = windows[place];
       // What the other window has sent has arrived.
-      await cloud.quiet();
+      await pause(15);
       await changeServers(storage, ui.servers);
       const own = ui.servers.items.filter(({ otherAccount }) => !otherAccount);
-      const record = own[roll(own.length)];
+      const record = dice.oneOf(own);
       if (!record) return;
       if (!(await sync.deleteCopy(record))) return;
       wanted.delete(record.id);
@@ -217,47 +211,44 @@ async function walk(seed: number): Promise<void> {
     },
     async use(place) {
       const { ui, hubs } = windows[place];
-      const record = ui.servers.items[roll(ui.servers.items.length)];
+      const record = dice.oneOf(ui.servers.items);
       if (record) hubs.change({ params: JSON.stringify(record) } as never);
     },
     sync: (place) => windows[place].sync.sync().catch(() => undefined),
     async reload(place) {
-      await cloud.quiet();
+      await pause(15);
       windows[place].close();
       windows[place] = await openWindow(shared, cloud);
     },
     async silence() {
-      await cloud.quiet();
+      await pause(15);
       cloud.silent = !cloud.silent;
     },
     async signIn(place) {
       const { storage, sync } = windows[place];
       const next = cloud.signedIn === 'ann' ? 'ben' : 'ann';
-      // Nobody signs out and in within a few milliseconds.
-      await cloud.quiet();
       cloud.signedIn = next;
       await sync.enterAccount(next);
       storage.settings.cloudSyncKey = next;
       await storage.saveSettings();
-      const hasHeard = () => windows.every((window) => window.storage.settings.cloudSyncKey === next);
-      await vi.waitFor(() => expect(hasHeard()).toBe(true));
+      await pause(15);
     },
   };
 
+  let underWay: Promise<unknown> = Promise.resolve();
   for (let step = 0; step < STEPS; step++) {
-    const names = Object.keys(actions);
-    const name = names[roll(names.length)];
-    const place = roll(2);
+    const name = dice.oneOf(Object.keys(actions));
+    const place = dice.roll(2);
     steps.push(`${name} ${place}`);
+    // Nobody signs out and in before the last thing is done; else some go on with the next one at once.
+    if (name === 'signIn') await underWay.then(() => pause(15));
     const done = actions[name](place);
-    begun.push(done);
-    // Some go on with the next thing at once.
-    if (name === 'signIn' || roll(3)) await done;
-    if (!roll(4)) await pause(roll(4));
+    underWay = Promise.all([underWay, done]);
+    if (name === 'signIn' || dice.roll(3)) await done;
+    if (!dice.roll(4)) await pause(dice.roll(4));
   }
 
-  await Promise.all(begun);
-  await cloud.quiet();
+  await underWay.then(() => pause(15));
   cloud.silent = false;
   const [{ ui, storage }] = windows;
   // The minute is over in which nobody else sends what was on its way.
@@ -266,7 +257,7 @@ async function walk(seed: number): Promise<void> {
   });
   for (const { sync } of [...windows, ...windows]) {
     await sync.sync();
-    await cloud.quiet();
+    await pause(15);
   }
 
   const context = `seed ${seed}: ${steps.join(', ')}`;

@@ -1,4 +1,5 @@
 import type { DashboardDefinition, DashboardItem } from '../../core/records/dashboards';
+import { Dice } from '../../testing/dice';
 import { MOVE } from './grid-drag';
 import { GridEditor } from './grid-editor';
 
@@ -48,14 +49,13 @@ it('each press is a step from what is seen, however late the hub tells of those 
   for (let seed = 1; seed <= 100; seed++) {
     const { lamp, hub, delay, press } = start();
     delay.reload = seed * 20;
-    let state = seed;
-    const random = (below: number) => (state = (state * 48271) % 2147483647) % below;
+    const dice = new Dice(seed);
     let wanted = 5;
     for (let step = 0; step < 20; step++) {
-      const way = random(2) ? 1 : -1;
+      const way = dice.oneOf([-1, 1] as const);
       wanted = Math.min(11, Math.max(1, wanted + way));
       press(way);
-      vi.advanceTimersByTime(random(400));
+      vi.advanceTimersByTime(dice.roll(400));
       expect(lamp['colStart'], `seed ${seed}, step ${step}`).toBe(wanted);
     }
     vi.runAllTimers();

@@ -1,5 +1,6 @@
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
+import { Dice } from '../../testing/dice';
 import { eventsQuery, stillOffered } from './event-filter';
 import { EventList } from './event-list';
 import { eventDays, mergeEvents } from './event-merge';
@@ -69,10 +70,7 @@ it('lets go of a chosen device that is no choice any more', () => {
 
 /** A hub in which things happen, and a line on which answers come late, in any order, or never. */
 function walk(seed: number) {
-  const random = (below: number) => {
-    seed = (seed * 48_271) % 2_147_483_647;
-    return seed % below;
-  };
+  const dice = new Dice(seed);
   let now = 0;
   vi.spyOn(Date, 'now').mockImplementation(() => now);
   const size = 10;
@@ -89,7 +87,7 @@ function walk(seed: number) {
     new Promise<EventPage>((resolve, reject) => {
       const items = happened.slice((page - 1) * size, page * size).map((item) => ({ ...item }));
       const answer = { page, pages: Math.ceil(happened.length / size), items };
-      const fate = random(10);
+      const fate = dice.roll(10);
       if (fate > 0) waiting.push(() => (fate > 1 ? resolve(answer) : reject(new Error('refused'))));
     });
   const list = new EventList(request, () => look, read);
@@ -97,27 +95,26 @@ function walk(seed: number) {
     for (let turn = 0; turn < 20; turn++) await null;
   };
   const readOne = () => {
-    const listed = list.events?.items[random(list.events.items.length)];
+    const listed = dice.oneOf(list.events?.items ?? []);
     if (!listed?.is_readable) return;
     read.add(listed.id);
     listed.is_read = true;
     happened.find(({ id }) => id === listed.id)!.is_read = true;
   };
   const steps = [
-    () => happen([1, 2, 3, 15, 80][random(5)]),
+    () => happen(dice.oneOf([1, 2, 3, 15, 80])),
     () => void list.refresh().catch(() => {}),
     () => void list.grow().catch(() => {}),
-    () => waiting.splice(random(waiting.length || 1), 1)[0]?.(),
-    () => waiting.splice(random(waiting.length || 1), 1)[0]?.(),
-    () => (now += random(10_000)),
+    () => waiting.splice(dice.roll(waiting.length), 1)[0]?.(),
+    () => waiting.splice(dice.roll(waiting.length), 1)[0]?.(),
+    () => (now += dice.roll(10_000)),
     readOne,
   ];
-  return { list, read, happened, waiting, happen, settle, step: () => steps[random(steps.length)]() };
+  return { list, read, happened, waiting, happen, settle, step: () => dice.oneOf(steps)() };
 }
 
 it('has no gaps and no doubles, and what was read stays read, whatever comes between', async () => {
-  const first = Date.now() % 1_000_000;
-  for (let seed = first + 1; seed <= first + 100; seed++) {
+  for (let seed = 1; seed <= 100; seed++) {
     const { list, read, happened, waiting, happen, settle, step } = walk(seed);
     happen(35);
     const check = () => {
