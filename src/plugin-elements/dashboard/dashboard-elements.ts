@@ -121,7 +121,7 @@ export function defineDashboardElements(): void {
     vesk-network-map line[data-quality="unknown"] { stroke: var(--primary-shaded-color); stroke-dasharray: 3 5; stroke-opacity: 0.55; }
     vesk-network-map line.map-highlight { stroke-width: 4; stroke-opacity: 1; filter: brightness(1.15) drop-shadow(0 0 3px ${tint(60)}); }
 
-    vesk-network-map g[data-node-id] { outline: none; cursor: pointer; pointer-events: bounding-box; }
+    vesk-network-map g[data-node-id] { outline: none; cursor: pointer; }
     vesk-network-map g[data-node-id] > rect { fill: var(--secondary-background); stroke: var(--separator-color); stroke-width: 1.6; }
     vesk-network-map g[data-kind="controller"] > rect { fill: var(--button-active-background); stroke: ${ACCENT}; stroke-width: 2.3; }
     vesk-network-map g:is([data-kind="router"], [data-kind="module"]) > rect { fill: var(--third-background); stroke: ${ACCENT}; }
@@ -642,6 +642,8 @@ export function defineDashboardElements(): void {
           'aria-label': joined(name, node.detail),
           'aria-selected': isSelected,
         },
+        // Between sign and name there is no gap for a finger.
+        svg('path', { d: 'M-24-24h48v80h-48z', fill: 'none', 'pointer-events': 'all' }),
         svg('rect', { x: -18, y: -18, width: 36, height: 36, rx: radius }),
         ...(kind === 'terminal' ? portsOf(node) : []),
         label('map-glyph', 0, glyph),
