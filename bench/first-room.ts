@@ -1,8 +1,8 @@
 import { median, openHome, type Bench } from './page';
 
 const STARTS = 5;
-/** A phone of the middle class on a line of 1.6 Mbit/s. */
-const SLOW_LINE = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 93_750 };
+/** A phone of the middle class, not at the best place for its 4G: 8 Mbit/s, and a sixth of a second there and back. */
+const SLOW_LINE = { offline: false, latency: 165, downloadThroughput: 1_012_500, uploadThroughput: 168_750 };
 const SLOW_PHONE = { rate: 4 };
 
 /** From nothing to a room full of tiles, for somebody who taps its card as soon as it stands there. */

@@ -56,20 +56,29 @@ export class SessionFollowUp {
     this.ui.authDone = Date.now();
     const hubId = this.backend.getServerId();
     const stillHere = () => this.backend.getServerId() === hubId;
-    let version: string | null;
-    try {
-      version = (await this.socket.getVersion())?.version ?? null;
-    } catch {
+    const asked = this.askVersion(stillHere);
+    // Newer hubs say it with the sign-in. Each question that waits for the answer to another keeps a slow line idle.
+    if (!this.backend.serverVersion && !(await asked)) {
       if (stillHere()) this.ui.updateRooms();
       return;
     }
-    if (!stillHere()) return;
-    this.backend.serverVersion = version;
-    this.ui.updateFooterMenu();
     void this.countUnreadEvents();
-    if (this.ui.checkServerVersion('>=1.1.180')) void this.loadGroupsThenRooms(stillHere);
-    else this.ui.updateRooms();
+    if (this.ui.checkServerVersion('>=1.1.180')) void this.loadGroups(stillHere);
+    this.ui.updateRooms();
     this.ui.getCustomSettings();
+  }
+
+  /** Whether the hub, still the same one, has said it. */
+  private async askVersion(stillHere: () => boolean): Promise<boolean> {
+    try {
+      const reply = await this.socket.getVersion();
+      if (!stillHere()) return false;
+      this.backend.serverVersion = reply?.version ?? null;
+      this.ui.updateFooterMenu();
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   async countUnreadEvents(): Promise<void> {
@@ -85,7 +94,8 @@ export class SessionFollowUp {
     }
   }
 
-  private async loadGroupsThenRooms(stillHere: () => boolean): Promise<void> {
+  /** They sort the tiles, whichever come first. */
+  private async loadGroups(stillHere: () => boolean): Promise<void> {
     try {
       const groups: unknown = await this.socket.getRefDeviceGroups();
       if (!stillHere()) return;
@@ -94,6 +104,5 @@ export class SessionFollowUp {
     } catch {
       // The tiles then stand in one group.
     }
-    if (stillHere()) this.ui.updateRooms();
   }
 }

@@ -239,7 +239,7 @@ describe('a change of hubs', () => {
 });
 
 describe('what follows an authentication', () => {
-  const GROUPS_FIRST = [GROUPS, VERSION];
+  const GROUPS_FIRST = [GROUPS, ZONES, VERSION];
 
   it.each([
     ['a hub of today', '1.1.264', [UNREAD, ...GROUPS_FIRST]],
@@ -254,13 +254,11 @@ describe('what follows an authentication', () => {
     expect(hub.asked()).toEqual(asked);
   });
 
-  it('loads the rooms after the groups, also when there are none to be had', async () => {
-    const { letIn, answer, asked, ui } = await create();
+  it('asks all at once where the version came with the sign-in', async () => {
+    const { letIn, asked, ui } = await create();
+    ui.backend.serverVersion = '1.1.264';
     await letIn();
-    await answer(VERSION, { version: '1.1.200' });
-    await answer(GROUPS);
-    expect(asked()).toEqual([VERSION, ZONES]);
-    expect(ui.device_groups).toBeUndefined();
+    expect(asked()).toEqual([VERSION, UNREAD, GROUPS, ZONES]);
   });
 
   it('comes at most every ten seconds', async () => {
