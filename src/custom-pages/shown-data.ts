@@ -1,4 +1,5 @@
 import { copyFields } from '../core/helpers/copy-fields';
+import { isEmpty } from '../core/helpers/is-empty';
 import type { CustomSetting, IconPack } from '../core/records/hub';
 import {
   deepClone,
@@ -183,7 +184,7 @@ export class ShownData {
 
   /** The title of the chosen product, without what stands behind it in parentheses. */
   private getProductNameById(id: unknown): string {
-    if (id === undefined || id === null || id === '') return '';
+    if (isEmpty(id)) return '';
     const field = this.setting?.fields?.find((one) => one.id === 'product_id' && Array.isArray(one.items));
     const options = (field?.items ?? []) as { id?: unknown; title?: unknown; disabled?: unknown }[];
     const title = options.find((option) => sameId(option.id, id) && option.disabled !== true)?.title;

@@ -1,3 +1,4 @@
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceFunction } from '../../core/records/home';
 
 /** Ranges whose values are shown in percent. */
@@ -7,8 +8,7 @@ export const round = (value: number, step = 100): number => Math.round(value / s
 
 const bounds = ({ valueMin, valueMax }: DeviceFunction): [number, number] => [valueMin ?? 0, valueMax ?? 100];
 
-const hasValue = ({ value }: DeviceFunction): boolean =>
-  value !== undefined && value !== null && value !== '' && Number.isFinite(Number(value));
+const hasValue = ({ value }: DeviceFunction): boolean => !isEmpty(value) && Number.isFinite(Number(value));
 
 /**
  * Some devices tell a percentage where they mean a value of the range: it becomes one. What lies below the range and

@@ -1,9 +1,9 @@
 import { Component, Input } from '@angular/core';
 import { dateText } from '../../core/helpers/dates';
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { SummaryItem } from '../../core/records/live';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
-import { isEmpty } from '../values/dashboard-values';
 
 /** A time of the forecast; none of its fields is certain. */
 interface ForecastEntry {

@@ -1,3 +1,4 @@
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { DashboardDefinition, DashboardItem } from '../../core/records/dashboards';
 
 type Length = string | number | null;
@@ -65,7 +66,7 @@ export function measureArea(page: HTMLElement): Area {
 
 /** The number in a bound such as 600 or "600px"; null for none. */
 export function parseDashboardLayoutBreakpoint(bound: unknown): number | null {
-  if (bound === undefined || bound === null || bound === '') return null;
+  if (isEmpty(bound)) return null;
   if (typeof bound === 'number') return bound;
   const pixels = parseInt(String(bound).replace('px', ''), 10);
   return Number.isNaN(pixels) ? null : pixels;

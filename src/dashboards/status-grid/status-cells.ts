@@ -1,7 +1,8 @@
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceCommand } from '../../core/records/hub';
 import type { DashboardItem } from '../../core/records/dashboards';
 import type { SummaryItem, SummaryModel, SummaryTone } from '../../plugin-elements/summary/summary-model';
-import { isEmpty, isRecord, textOf, type DashboardValues } from '../values/dashboard-values';
+import { isRecord, textOf, type DashboardValues } from '../values/dashboard-values';
 
 /** What decides the state of a cell, a chip or a whole row. */
 export interface CellState {

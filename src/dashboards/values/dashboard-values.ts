@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { dashboardEntry } from '../../core/helpers/hub-text';
+import { isEmpty } from '../../core/helpers/is-empty';
 import { resolveModelPath } from '../../core/home/model-path';
 import { localizedRoomName } from '../../core/home/room-name';
 import type { DashboardItem } from '../../core/records/dashboards';
@@ -33,9 +34,6 @@ export interface ValueSources {
   readonly lc_code: string;
   findDeviceById(id: number): RoomDevice | null;
 }
-
-/** 0 and false are values. */
-export const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;

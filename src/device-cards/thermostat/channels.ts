@@ -1,3 +1,4 @@
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceFunction } from '../../core/records/home';
 
 export type ChannelKey =
@@ -128,7 +129,7 @@ export const declaresSensor = (
 
 /** A number, also one that arrives as text; nothing for everything else. */
 export function numberOf(value: unknown): number | null {
-  if (value === null || value === undefined || value === '') return null;
+  if (isEmpty(value)) return null;
   const number = Number(value);
   return Number.isFinite(number) ? number : null;
 }

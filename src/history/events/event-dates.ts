@@ -1,8 +1,9 @@
 import { dateText } from '../../core/helpers/dates';
+import { isEmpty } from '../../core/helpers/is-empty';
 
 /** A moment of the hub: milliseconds, also as text, or a date text; a bare day begins at midnight here. */
 export function readDate(value: unknown): Date | null {
-  if (value === null || value === undefined || value === '') return null;
+  if (isEmpty(value)) return null;
   const text = String(value).trim();
   const date = /^-?\d+(\.\d+)?$/.test(text)
     ? new Date(Number(text))

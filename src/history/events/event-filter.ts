@@ -1,5 +1,6 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { dateText } from '../../core/helpers/dates';
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { PeriodRange } from '../../core/helpers/period';
 import { sortByZoneThenTitle } from '../../core/helpers/sort';
 import type { Room } from '../../core/records/home';
@@ -33,17 +34,15 @@ const VOICE_RESULTS = [
   'enroll_error',
 ] as const;
 
-const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
-
 /** Whether some events are left out. */
 export const isNarrowed = ({ seconds: _, autoload: __, ...fields }: EventFilter): boolean =>
-  Object.values(fields).some((value) => (Array.isArray(value) ? value.length > 0 : isSet(value)));
+  Object.values(fields).some((value) => (Array.isArray(value) ? value.length > 0 : !isEmpty(value)));
 
 /** The filter as the hub reads it. Days and hours are those of this device. */
 export function eventsQuery(filter: EventFilter, now = new Date()): string {
   let query = '';
   const add = (name: string, value: unknown) => (query += `&${name}=${encodeURIComponent(String(value))}`);
-  for (const name of SENT) if (isSet(filter[name])) add(name, filter[name]);
+  for (const name of SENT) if (!isEmpty(filter[name])) add(name, filter[name]);
 
   const { date, hours } = filter;
   const start = date ? new Date(date.start) : hours ? now : null;
@@ -127,13 +126,13 @@ export function fillDevices(
 ): SelectOption[] {
   const onlyCameras = typeof kind === 'number' && hasPictures(kind);
   const options = rooms
-    .filter(({ id }) => !isSet(zone_id) || id === zone_id)
+    .filter(({ id }) => isEmpty(zone_id) || id === zone_id)
     .flatMap((room) =>
       (room.devices ?? [])
         .filter(({ functions }) => !onlyCameras || functions?.some(({ type }) => type === 'camera'))
         .map(({ device_id, title, icon }) => ({
           id: device_id,
-          title: isSet(zone_id) ? title : `${title} (${roomTitle(room)})`,
+          title: isEmpty(zone_id) ? `${title} (${roomTitle(room)})` : title,
           icon,
           zone_name: roomTitle(room),
         })),

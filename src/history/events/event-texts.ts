@@ -1,5 +1,6 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { textOf } from '../../assets/texts/look-up';
+import { isEmpty } from '../../core/helpers/is-empty';
 import { KIND } from './event-kinds';
 import type {
   EventDevice,
@@ -35,7 +36,7 @@ export function getEventPayload(event: EventRecord): StructuredEventPayload | nu
 
 /** 0 and false say something; nothing and the empty text do not. */
 export function isEventDetailValue(value: unknown): boolean {
-  return value !== null && value !== undefined && value !== '';
+  return !isEmpty(value);
 }
 
 const SEVERITIES: Record<string, EventSeverity> = {

@@ -1,5 +1,6 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import { dateText } from '../../core/helpers/dates';
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { PeriodRange } from '../../core/helpers/period';
 import { NO_VALUE, type LegendRow, type StatsMode, type StatsPoint } from './stats-records';
 
@@ -50,8 +51,6 @@ export function compare(
   }
 }
 
-const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
-
 export interface Units {
   measure?: string;
   cost?: string;
@@ -62,7 +61,7 @@ export function valueText(row: LegendRow, mode: StatsMode, units: Units): string
   if (row.id === NO_VALUE) return undefined;
   if (mode === 2) return row.percent1 === undefined ? '-' : `${Math.abs(row.percent1)}%`;
   const [value, unit] = mode === 1 ? [row.cost, units.cost] : [row.value, units.measure];
-  return isSet(value) ? `${value} ${unit ?? ''}` : '-';
+  return isEmpty(value) ? '-' : `${value} ${unit ?? ''}`;
 }
 
 /** The mode that a tap on a value leads to. */

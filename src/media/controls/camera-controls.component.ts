@@ -1,4 +1,5 @@
 import { Component, EventEmitter, inject, Input, NgZone, Output } from '@angular/core';
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { ContextMenuItem } from '../../core/ui/ui-interaction.service';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
@@ -136,7 +137,7 @@ export class CameraControlsComponent extends BaseControlComponent {
 
   private changeStream(command: 'format' | 'channel', value: unknown): void {
     this.postData.emit({ command, value });
-    if (value === null || value === undefined || value === '' || !this.playing) return;
+    if (isEmpty(value) || !this.playing) return;
     this.startStop.emit(false);
     this.after(RESTART, () => this.startStop.emit(true));
   }

@@ -2,6 +2,7 @@ import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@
 import type { AbstractControl, FormGroup } from '@angular/forms';
 import { fromEvent, type Subscription } from 'rxjs';
 import { scrollBehavior } from '../../core/helpers/dom';
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceFunction } from '../../core/records/home';
 import type { IconPack } from '../../core/records/hub';
 import { BaseControlComponent } from '../base/base-control.component';
@@ -19,9 +20,6 @@ const MANY = 20;
 const RESIZE_PAUSE = 100;
 
 let selects = 0;
-
-/** 0 and false are values. */
-const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
 /**
  * The drop-down of the whole interface. It shows the control `key` of a form, the value of a device function, or a plain

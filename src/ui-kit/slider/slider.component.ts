@@ -1,5 +1,6 @@
 import { Component, ElementRef, EventEmitter, forwardRef, Input, Output, ViewChild } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
+import { isEmpty } from '../../core/helpers/is-empty';
 import { BaseControlComponent } from '../base/base-control.component';
 import { keyTarget, legendMarks, snap, type LegendMark } from './slider-scale';
 
@@ -68,7 +69,7 @@ export class SliderComponent extends BaseControlComponent {
 
   /** In percent. The legacy look shows values outside the range as they are; none is no 0. */
   protected get position(): number {
-    if (this.value === undefined || this.value === null || this.value === '') return 0;
+    if (isEmpty(this.value)) return 0;
     const position = ((Number(this.value) - this.min) * 100) / (this.max - this.min);
     if (!Number.isFinite(position)) return 0;
     return this.presentation === 'player' ? Math.min(100, Math.max(0, position)) : position;

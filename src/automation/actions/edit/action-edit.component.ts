@@ -1,4 +1,5 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { isEmpty } from '../../../core/helpers/is-empty';
 import { BaseComponent } from '../../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../../ui-kit/base/forms';
 import { ButtonComponent } from '../../../ui-kit/button/button.component';
@@ -152,8 +153,7 @@ export class ActionEditComponent extends BaseComponent {
   }
 
   protected conditionValueDisplay({ value, displayValue }: RuleCondition): string {
-    const isEmpty = value === null || value === undefined || value === '';
-    return isEmpty ? this.ui.lcl.actions.value_not_set : displayValue;
+    return isEmpty(value) ? this.ui.lcl.actions.value_not_set : displayValue;
   }
 
   /** The value in words, where the hub's own text does not say it. */

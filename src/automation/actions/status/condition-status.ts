@@ -1,3 +1,4 @@
+import { isEmpty } from '../../../core/helpers/is-empty';
 import type { LiveDevice } from '../../../core/records/live';
 import { comparisonPrefix, SUN_COMPARISONS } from '../model/comparisons';
 import type { RuleCondition } from '../model/rule-condition';
@@ -33,7 +34,7 @@ export function holdsNow(
   const told = currentValue(condition, live, now);
   const { referredSetting, value } = condition;
   const wanted = referredSetting ? referredSetting.value : value;
-  if (isNothing(told) || isNothing(wanted)) return null;
+  if (isEmpty(told) || isEmpty(wanted)) return null;
   const [left, right] = [Number(told), Number(wanted)];
   const order = Number.isNaN(left - right) ? null : Math.sign(left - right);
   const isSame = order === null ? String(told) === String(wanted) : order === 0;
@@ -70,5 +71,3 @@ export function secondsLeft({ hold_sec }: RuleCondition, held: Held | undefined,
   const wanted = parseInt(String(hold_sec), 10) || 0;
   return Math.max(0, wanted - Math.floor((now - (held?.since ?? now)) / 1000));
 }
-
-const isNothing = (value: unknown): boolean => value === null || value === undefined || value === '';

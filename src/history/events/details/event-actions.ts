@@ -1,6 +1,7 @@
 import type { FormGroup } from '@angular/forms';
 import type { LocalizationDictionary } from '../../../assets/texts';
 import { textOf } from '../../../assets/texts/look-up';
+import { isEmpty } from '../../../core/helpers/is-empty';
 import { soundRecords } from '../../../core/records/intake';
 import type { InputDescriptor } from '../../../ui-kit/base/forms';
 import type { StructuredEventPayload } from '../event-records';
@@ -49,7 +50,7 @@ export function getStructuredActions(
   createForm: (inputs: InputDescriptor[]) => FormGroup,
 ): ShownAction[] {
   return soundRecords(payload.actions ?? [])
-    .filter(({ id, title }) => isGiven(id) && isGiven(title))
+    .filter(({ id, title }) => !isEmpty(id) && !isEmpty(title))
     .map((action) => {
       const values = { ...action.payload, ...action.requested_payload };
       const fields = soundRecords(action.payload_schema?.fields ?? [])
@@ -59,8 +60,6 @@ export function getStructuredActions(
       return { ...action, fields, inputs, form: createForm(inputs), busy: isUnderWay(action.status) };
     });
 }
-
-const isGiven = (value: unknown): boolean => value !== undefined && value !== null && value !== '';
 
 function getStructuredActionInputs(fields: ShownAction['fields']): InputDescriptor[] {
   return fields.map(({ name, label, unit, kind, required, value }) => {
@@ -101,7 +100,7 @@ export const isInHand = ({ form, busy, status }: ShownAction): boolean =>
 /** Fields that must be filled in first. */
 export const missingFields = (action: ShownAction): string[] =>
   action.fields
-    .filter((field) => field.required && field.kind !== 'boolean' && !isGiven(valueOf(action, field)))
+    .filter((field) => field.required && field.kind !== 'boolean' && isEmpty(valueOf(action, field)))
     .map(({ name }) => name);
 
 /** An empty number says nothing: it must not reach the hub as 0. */
@@ -111,7 +110,7 @@ export function buildStructuredActionPayload(action: ShownAction): Record<string
     const value = valueOf(action, field);
     if (field.kind === 'boolean') payload[field.name] = isTrue(value);
     else if (field.kind !== 'number') payload[field.name] = value;
-    else if (!isGiven(value)) delete payload[field.name];
+    else if (isEmpty(value)) delete payload[field.name];
     else if (!Number.isNaN(Number(value))) payload[field.name] = Number(value);
   }
   return payload;
