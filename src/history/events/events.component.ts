@@ -104,7 +104,7 @@ export class EventsComponent extends BaseComponent {
     this.listen(this.frames.toolbarSub(), (command) => {
       if (command === 'filter') this.setFilterMode(true);
       if (command === 'cancel') this.leaveFilter();
-      if (command === 'read-all') this.askReadAll();
+      if (command === 'read-all') void this.readAll();
     });
   }
 
@@ -274,17 +274,8 @@ export class EventsComponent extends BaseComponent {
 
   // ——— reading
 
-  private askReadAll(): void {
-    const { uiInteraction, lcl } = this.ui;
-    uiInteraction.questionText1 = lcl.events.read_all_confirm;
-    uiInteraction.questionText2 = '';
-    uiInteraction.questionButton1Text = lcl.main.yes;
-    uiInteraction.questionButton2Text = lcl.main.no;
-    uiInteraction.questionYes = () => void this.readAll();
-    uiInteraction.questionVisible = true;
-  }
-
   private async readAll(): Promise<void> {
+    if (!(await this.ui.ask(this.ui.lcl.events.read_all_confirm))) return;
     const ids = getUnreadReadableEventIds(this.list.events?.items ?? []);
     if (ids.length && (await this.read(ids))) this.startAgain();
   }
