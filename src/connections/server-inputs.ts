@@ -1,5 +1,5 @@
 import type { LocalizationDictionary } from '../assets/texts';
-import type { InputDescriptor } from '../ui-kit/base/forms';
+import { SECRET, type InputDescriptor } from '../ui-kit/base/forms';
 
 /** What the editor's form holds. */
 export interface ServerForm {
@@ -26,9 +26,6 @@ export function hubAddress(typed: string): string {
   return address.includes('://') ? address : `http://${address}`;
 }
 
-/** Browsers must not fill in the password of the account. */
-const secret = { type: 'password', autocomplete: 'new-password' };
-
 /** The fields that make a connection, for every form that asks for them. */
 export function connectionInputs({
   servers,
@@ -52,8 +49,7 @@ export function connectionInputs({
       required: true,
     },
     email: { name: 'email', type: 'email', title: servers.login, required: true },
-    // A look, or a photo, must not be enough to take it along.
-    key: { ...secret, name: 'key', title: servers.key, required: true, minLength: 64, maxLength: 64 },
+    key: { ...SECRET, name: 'key', title: servers.key, required: true, minLength: 64, maxLength: 64 },
   };
 }
 
@@ -80,7 +76,7 @@ export function serverInputs(lcl: LocalizationDictionary): (InputDescriptor & { 
       description: servers.cloud_crypto_ex_description,
       visibleField: 'cloudAutoConnect',
     }),
-    { ...secret, name: 'cloudCryptoKey', title: servers.cloud_crypto_key, visibleField: 'cloudCryptoEx' },
+    { ...SECRET, name: 'cloudCryptoKey', title: servers.cloud_crypto_key, visibleField: 'cloudCryptoEx' },
     { name: 'userId', hidden: true },
     { name: 'serverId', hidden: true },
     { name: 'position', type: 'text', title: zones.position },

@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { randomHex } from '../../core/link/envelope';
 import { BaseComponent } from '../../ui-kit/base/base.component';
-import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { SECRET, type InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { paged, type Paged } from '../paging';
@@ -12,8 +12,6 @@ import { filterUsers, type UserFilter } from './user-filter';
 import { User, UserList } from './user-list';
 
 const KEY_LENGTH = 64;
-/** A photo of the page is no way in. Browsers must not fill in the password of the account. */
-const SECRET = { type: 'password', autocomplete: 'new-password' };
 
 /** Who may use the hub. */
 @Component({

@@ -2,6 +2,7 @@ import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import type { CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
+import { SECRET } from '../../ui-kit/base/forms';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
@@ -31,12 +32,11 @@ export class SyncPrompt {
   build(): void {
     const { ui } = this.page;
     const password = {
+      ...SECRET,
       name: 'password',
-      type: 'password',
       title: ui.lcl.settings.sync_cloud_key,
       required: true,
       minLength: 8,
-      autocomplete: 'new-password',
     };
     const { id, name, url, email, key } = connectionInputs(ui.lcl);
     this.syncForm = createSheet(this.page, [password]);

@@ -71,6 +71,12 @@ export interface InputDescriptor {
   [field: string]: unknown;
 }
 
+/**
+ * An input for a key: a look, or a photo, must not be enough to take it along, and browsers must not fill in the password of
+ * the account.
+ */
+export const SECRET = { type: 'password', autocomplete: 'new-password' };
+
 const LOCAL_PART = String.raw`([^<>()[\]\\.,;:\s@"]+(\.[^<>()[\]\\.,;:\s@"]+)*|".+")`;
 const DOMAIN = String.raw`(\[\d{1,3}\.\d{1,3}\.\d{1,3}\.\d{1,3}\]|([a-zA-Z\-0-9]+\.)+[a-zA-Z]{2,})`;
 
