@@ -1,4 +1,4 @@
-/** What a screen reader says for buttons that show only an icon. */
+/** What a screen reader says for buttons that show only an icon, and texts that belong to no section of the dictionary. */
 export const NAMES_RU = {
   menu: 'Меню',
   closeMenu: 'Закрыть меню',

@@ -349,6 +349,11 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     this.ui.findSubject.next(text);
   }
 
+  protected closeSearch(): void {
+    this.findMode = false;
+    this.findChange('');
+  }
+
   /** Ends the search and keeps what was found, or leaves edit mode. */
   private cancel(): void {
     if (!this.findMode) {
@@ -398,11 +403,6 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   // ——— private
-
-  protected closeSearch(): void {
-    this.findMode = false;
-    this.findChange('');
-  }
 
   private followIntercom({ enabled, active }: IntercomState): void {
     this.hasIntercom = enabled ?? this.hasIntercom;

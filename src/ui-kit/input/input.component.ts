@@ -52,8 +52,9 @@ export class InputComponent extends BaseControlComponent {
 
   protected readonly id = `input-${++inputs}`;
   protected passwordVisible = false;
-  /** What the field edits when no form is given. */
+  /** The files that were there when the picker opened. */
   private chosen?: DataTransfer;
+  /** What the field edits when no form is given. */
   private readonly model = new FormControl<unknown>('');
 
   get inputType(): string | undefined {
