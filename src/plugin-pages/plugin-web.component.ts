@@ -441,8 +441,8 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     this.backendBridge.setVisible(this.isSeen);
   }
 
-  /** A camera lies above the page. */
   protected exitFullscreen(): void {
+    // It lies above the page, or is about to.
     if (this.cameras.isShown) {
       this.cameras.closeCamera();
       this.popup.close();
