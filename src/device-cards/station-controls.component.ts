@@ -124,8 +124,10 @@ export class StationControlsComponent extends BaseControlComponent {
     if (generation !== this.generation) return;
     // Before the snapshot, which waits for no command.
     this.pending = false;
-    this.message = failure === null ? this.ui.lcl.station.sent : this.errorText(failure);
-    if (failure === null && refresh) void this.refreshCloud();
+    if (failure === null) this.message = this.ui.lcl.station.sent;
+    else this.message = failure ? this.errorText(failure) : this.ui.names.noAnswer;
+    // What nobody has answered may have been done: the list tells, before it is done a second time.
+    if (!failure && refresh) void this.refreshCloud();
   }
 
   protected async refreshCloud(): Promise<void> {
@@ -157,7 +159,7 @@ export class StationControlsComponent extends BaseControlComponent {
     this.refreshTimer = setInterval(() => void this.refreshCloud(), SNAPSHOT_PAUSE);
   }
 
-  /** Rejects with the key of an error text. */
+  /** Rejects with the key of an error text, or an empty one when there was no answer. */
   private async request(command: string, value: unknown): Promise<unknown> {
     const { ident } = this.device;
     const reply = await this.socket
