@@ -33,7 +33,7 @@ const linesOf = ({ rowStart, rowEnd, colStart, colEnd }: DashboardItem): Lines =
 
 /** Moves and resizes items by hand, and tells the hub where they stand when they are let go. */
 export class GridEditor {
-  /** The item that somebody pulls at. */
+  /** The item that somebody pulls at, or has let go last. */
   held: DashboardItem | null = null;
 
   private release = (): void => {};
@@ -66,7 +66,6 @@ export class GridEditor {
         },
         end: () =>
           this.zone.run(() => {
-            this.held = null;
             this.ui.setContentScrollY(true);
             if (!changed) return;
             if (!this.isRefused()) this.send(item);
@@ -99,6 +98,7 @@ export class GridEditor {
 
   end(): void {
     this.release();
+    this.held = null;
     for (const [item, { told }] of this.wishes) {
       Object.assign(item, told);
       this.forget(item);
