@@ -1,6 +1,6 @@
 import type { FormGroup } from '@angular/forms';
 import { isFormValid } from '../core/helpers/form';
-import { Draft, NewRecords } from '../core/helpers/new-records';
+import { Draft, RecordSaver } from '../core/helpers/record-saver';
 import type { UiService } from '../core/ui/ui.service';
 import type { InputDescriptor } from '../ui-kit/base/forms';
 
@@ -36,7 +36,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   /** What is on its way to the hub; another record can be opened and saved meanwhile. */
   private readonly saving = new Set<Item>();
   private draft = new Draft<EditedRecord>();
-  private readonly records = new NewRecords<EditedRecord>(
+  private readonly records = new RecordSaver<EditedRecord>(
     async () => this.keeper.read(await this.keeper.load()),
     (record) => [plain(record[this.pages.name])],
   );

@@ -20,6 +20,8 @@ import type { Script } from './scripts/scripts-model';
 interface Stored {
   id: number;
   name: string;
+  is_active?: boolean;
+  is_notification?: boolean;
 }
 
 /** What becomes of a save. "mute": done, but nobody hears of it; "deaf": it never arrives. */
@@ -29,6 +31,8 @@ type Trouble = (typeof TROUBLES)[number];
 interface Place<Page, Item> {
   component: Type<Page>;
   view: string;
+  /** Only others change it. */
+  flag: 'is_active' | 'is_notification';
   first: Stored;
   reply(records: Stored[]): object;
   list(page: Page): readonly Item[];
@@ -38,6 +42,7 @@ interface Place<Page, Item> {
 const RULES: Place<ActionsComponent, AutomationRule> = {
   component: ActionsComponent,
   view: 'actions',
+  flag: 'is_active',
   first: lampRule() as Stored,
   reply: (records) => actionsPayload({ actions: records as never }),
   list: (page) => page.actions!.actions,
@@ -47,6 +52,7 @@ const RULES: Place<ActionsComponent, AutomationRule> = {
 const SCENES: Place<ScriptsComponent, Script> = {
   component: ScriptsComponent,
   view: 'scripts',
+  flag: 'is_notification',
   first: scriptsPayload().scripts[0],
   reply: (records) => scriptsPayload({ scripts: records }),
   list: (page) => page.scripts!.scripts,
@@ -171,6 +177,7 @@ describe.each([
       const { hub, list, edit, save, leave, line, settle, isEditing } = await start(place as typeof SCENES);
       /** The names that each record may have now; null where there may be none. */
       const wanted: (string | null)[][] = [[place.first.name]];
+      const flags = new Map<Stored, boolean>();
       const story: string[] = [];
 
       for (let step = 0; step < 8; step++) {
@@ -189,6 +196,8 @@ describe.each([
           hub.records.push(other);
           wanted.push([other.name]);
         }
+        const shared = hub.records.find(({ id }) => id === old?.id);
+        if (shared && dice.chance(0.5)) flags.set(shared, (shared[place.flag] = !shared[place.flag]));
         if (trouble === 'off') await line(false);
         else hub.trouble = trouble;
         await save();
@@ -217,6 +226,7 @@ describe.each([
 
       const found = wanted.map((names) => hub.records.filter((record) => names.includes(record.name)).length);
       const isRight = found.every((count, index) => count === 1 || (!count && wanted[index].includes(null)));
+      for (const [record, flag] of flags) expect(record[place.flag], story.join('; ')).toBe(flag);
       const names = hub.records.map((record) => record.name);
       expect([isRight, hub.records.length], `${story.join('; ')}\n${names.join(', ')}`).toEqual([
         true,

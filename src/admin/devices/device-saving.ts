@@ -1,4 +1,4 @@
-import { NewRecords } from '../../core/helpers/new-records';
+import { RecordSaver } from '../../core/helpers/record-saver';
 import type { DeviceListReply } from '../../core/records/catalogue';
 import type { UnassignedDevice } from '../../core/records/hub';
 import type { UiService } from '../../core/ui/ui.service';
@@ -11,7 +11,7 @@ export class DeviceSaving {
   /** The new device, as it was saved last. */
   private made?: UnassignedDevice;
 
-  private readonly records = new NewRecords<DeviceSaveBody>(
+  private readonly records = new RecordSaver<DeviceSaveBody>(
     async () => {
       await this.ui.saving(loadDeviceList(this.ui));
       return this.ui.devices!.devices as object[] as DeviceSaveBody[];

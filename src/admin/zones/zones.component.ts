@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import { Draft, NewRecords } from '../../core/helpers/new-records';
+import { Draft, RecordSaver } from '../../core/helpers/record-saver';
 import { ZoneItem, type DeviceItem } from '../../core/home/catalog-items';
 import { resolveRoomIcon } from '../../core/home/room-icons';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -57,7 +57,7 @@ export class ZonesComponent extends BaseComponent {
   private homes = new Map<number, number | null>();
   private ended = false;
   private draft = new Draft<ZoneBody>();
-  private readonly newFloors = new NewRecords<ZoneBody>(
+  private readonly newFloors = new RecordSaver<ZoneBody>(
     () => this.ui.saving(this.socket.getZones<ZoneBody[]>()),
     ({ name, is_parent }) => [name, is_parent],
   );

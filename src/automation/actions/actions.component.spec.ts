@@ -67,7 +67,7 @@ it('saves a rule once, however often it is asked to, and goes back to its device
   expect(socket.saveAction).toHaveBeenCalledExactlyOnceWith(lampRule());
   expect([ui.frames.subFrameCurrent, vi.mocked(socket.getActions).mock.calls.length]).toEqual([
     'deviceActions',
-    2,
+    3,
   ]);
 });
 

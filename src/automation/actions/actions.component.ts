@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import { merge } from 'rxjs';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
@@ -10,7 +11,7 @@ import { CopyWaitComponent } from '../copy-wait.component';
 import { deleteRule } from '../deletion';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
-import { NewRecords } from '../../core/helpers/new-records';
+import { RecordSaver } from '../../core/helpers/record-saver';
 import { ZonePickerComponent } from '../zone-picker.component';
 import { ConditionPagesComponent } from './condition/condition-pages.component';
 import { ConditionWizard } from './condition/condition-wizard';
@@ -70,14 +71,18 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   });
   /** They wait for the hub. */
   private readonly saving = new Set<AutomationRule>();
-  private readonly newRules = new NewRecords<RuleBody>(
-    async () => (await this.ui.saving(this.socket.getActions<ActionsPayload>())).actions as RuleBody[],
+  private readonly saver = new RecordSaver<RuleBody>(
+    async () => {
+      const payload = await this.ui.saving(this.socket.getActions<ActionsPayload>());
+      return new ActionsModel(payload).actions.map(({ value }) => value);
+    },
     ({ name, device_name, action_name, conditions }) => [
       name || '',
       device_name,
       action_name,
       conditions.map(({ parameter }) => parameter),
     ],
+    ['action_id', 'action_name', 'device_id', 'device_name', 'device_parameter'],
   );
 
   override onInit(): void {
@@ -86,8 +91,9 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.form = this.createForm(this.inputs);
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => this.copy.start());
-    // The hub is back: it may never have got the question, and others may have changed something.
-    this.listen(this.socket.authSub(), () => this.copy.load());
+    // The hub is back: it may never have got the question, and others may have changed something. Rooms and devices are
+    // named here too.
+    this.listen(merge(this.socket.authSub(), this.socket.deviceUpdateSub()), () => this.copy.load());
     this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
     this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
     this.listen(this.frames.toolbarSub(), (button) => {
@@ -286,9 +292,10 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.saving.add(rule);
     this.ui.startLoading();
     try {
-      await this.scene.saveSelectedScriptIfNeeded();
-      const reply = await this.newRules.send(rule, this.actions?.actions ?? [], (body) =>
-        this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
+      const reply = await this.scene.saveWith(() =>
+        this.saver.send(rule, this.actions?.actions ?? [], (body) =>
+          this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
+        ),
       );
       if (!('ok' in reply)) this.update(reply);
       // Whoever has gone on meanwhile is not called back.

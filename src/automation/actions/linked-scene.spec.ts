@@ -137,3 +137,16 @@ it('finds the new scene among all that an older hub sends, and fails when it is 
   expect(await save(replies[0])).toBe('9');
   await expect(save(replies[1])).rejects.toBe(replies[1]);
 });
+
+it.each([
+  ['the hub refuses the rule', new Error('No conditions'), [[8]]],
+  ['nobody knows whether the rule is stored', undefined, []],
+])('takes a scene back that was made for nothing: %s', async (_, failure, deleted) => {
+  const deleteScript = vi.fn(() => Promise.resolve());
+  const { scene, saveScript } = begin(lampRule(), { deleteScript });
+  await scene.addDeviceActionToScript();
+  await expect(scene.saveWith(() => Promise.reject(failure))).rejects.toBe(failure);
+  expect(deleteScript.mock.calls).toEqual(deleted);
+  await scene.saveWith(() => Promise.resolve());
+  expect(saveScript).toHaveBeenCalledTimes(1 + deleted.length);
+});

@@ -1,4 +1,4 @@
-import { newScenes } from '../scripts/new-scenes';
+import { sceneSaver } from '../scripts/scene-saver';
 import type { ScriptsPayload } from '../scripts/payload';
 import {
   findSavedScript,
@@ -33,7 +33,7 @@ export class LinkedScene {
   /** Its next step waits for the catalogue. */
   adding: AutomationRule | null = null;
 
-  private readonly newScenes = newScenes(() => this.page);
+  private readonly saver = sceneSaver(() => this.page);
   private catalogRequest: Promise<ScriptsModel> | null = null;
   private pendingScript: Promise<Script | null> | null = null;
 
@@ -198,6 +198,23 @@ export class LinkedScene {
 
   // ——— save
 
+  /** A scene that was made for a rule goes again when the hub does not take the rule. */
+  async saveWith<Reply>(saveRule: () => Promise<Reply>): Promise<Reply> {
+    const isNew = !this.selectedScript?.id;
+    const scene = await this.saveSelectedScriptIfNeeded();
+    try {
+      return await saveRule();
+    } catch (refusal) {
+      if (refusal && scene?.id && isNew) {
+        await this.page.socket.deleteScript(scene.id).then(
+          () => delete scene.id,
+          () => {},
+        );
+      }
+      throw refusal;
+    }
+  }
+
   /** Comes before the save of the rule, which must name the scene. Rejects when there is no scene to name. */
   async saveSelectedScriptIfNeeded(): Promise<Script | null> {
     const rule = this.page.selectedAction;
@@ -209,7 +226,7 @@ export class LinkedScene {
     if (!rule || !scene || (scene.id && !this.scriptChanged)) return null;
     const { ui, socket, actions } = this.page;
     const idsBefore = new Set(scripts?.scripts.map(({ id }) => id));
-    const reply = await this.newScenes.send(scene, actions?.scripts ?? [], (body) =>
+    const reply = await this.saver.send(scene, actions?.scripts ?? [], (body) =>
       ui.saving(socket.saveScript<SavedReply>(body, true)),
     );
     const id = reply?.id ?? findSavedScript(reply?.scripts, scene, idsBefore)?.id;

@@ -20,7 +20,7 @@ async function start(payload = scriptsPayload()) {
     getServerObject: () => Promise.resolve(payload),
     setServerObj: () => Promise.resolve(),
   });
-  Object.assign(ui.socket, { getScripts: () => Promise.reject(undefined), saveScript });
+  Object.assign(ui.socket, { getScripts: () => Promise.resolve(payload), saveScript });
   ui.frames.setCurrent('scripts');
   const fixture = TestBed.createComponent(ScriptsComponent);
   const element: HTMLElement = fixture.nativeElement;

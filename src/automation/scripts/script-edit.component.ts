@@ -10,7 +10,7 @@ import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { deleteScene } from '../deletion';
 import { ZonePickerComponent } from '../zone-picker.component';
-import { newScenes } from './new-scenes';
+import { sceneSaver } from './scene-saver';
 import type { ScriptsPayload } from './payload';
 import {
   findSavedScript,
@@ -75,7 +75,7 @@ export class ScriptEditComponent extends BaseControlComponent {
   /** The save or the deletion that is on its way. */
   sending: Promise<unknown> | null = null;
   private script!: Script;
-  private readonly newScenes = newScenes(() => this);
+  private readonly saver = sceneSaver(() => this);
 
   /** A copy of its own: what happens here reaches the list through the hub alone. */
   @Input({ required: true })
@@ -237,7 +237,7 @@ export class ScriptEditComponent extends BaseControlComponent {
     const elapsedMs = () => Date.now() - start;
     this.errors.log(`${LOG} request`, { id: script.id, actions: script.actions.length });
     try {
-      const scripts = await this.newScenes.send(script, this.scripts.scripts, (body) =>
+      const scripts = await this.saver.send(script, this.scripts.scripts, (body) =>
         this.ui.saving(this.socket.saveScript<ScriptsPayload>(body)),
       );
       this.errors.log(`${LOG} response`, { elapsedMs: elapsedMs() });

@@ -99,6 +99,8 @@ export class Script extends ScriptsModelItem {
   name!: string;
   is_notification?: boolean;
   actions: ScriptStep[];
+  /** In the editor: as the hub had it. */
+  before?: Partial<ScriptBody>;
   delete_loading?: boolean;
 
   constructor(parent: ScriptsModel, record: Partial<ScriptBody>) {
@@ -108,7 +110,9 @@ export class Script extends ScriptsModelItem {
 
   /** For the editor: what it changes reaches the model only through the hub. */
   copy(): Script {
-    return new Script(this.parent, this);
+    const made = new Script(this.parent, this);
+    if (this.id !== undefined) made.before ??= this.value;
+    return made;
   }
 
   /** What the hub stores. */

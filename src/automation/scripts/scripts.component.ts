@@ -1,4 +1,5 @@
 import { Component, ViewChild } from '@angular/core';
+import { merge } from 'rxjs';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
@@ -37,8 +38,9 @@ export class ScriptsComponent extends BaseComponent {
   override onInit(): void {
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => this.copy.start());
-    // The hub is back: it may never have got the question, and others may have changed something.
-    this.listen(this.socket.authSub(), () => this.copy.load());
+    // The hub is back: it may never have got the question, and others may have changed something. Rooms and devices are
+    // named here too.
+    this.listen(merge(this.socket.authSub(), this.socket.deviceUpdateSub()), () => this.copy.load());
   }
 
   update(payload: ScriptsPayload): void {

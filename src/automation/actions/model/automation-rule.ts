@@ -19,6 +19,8 @@ export class AutomationRule extends ActionsModelItem {
   device_parameter?: string | null;
   params: Record<string, unknown>;
   conditions: RuleCondition[];
+  /** In the editor: as the hub had it. */
+  before?: Partial<RuleBody>;
   actionType?: ActionType;
   /** The target is chosen, in change mode. */
   selected?: boolean;
@@ -37,6 +39,7 @@ export class AutomationRule extends ActionsModelItem {
   copy(): AutomationRule {
     const made = new AutomationRule(this.parent, this);
     made.params = { ...this.params };
+    if (this.id !== undefined) made.before ??= this.value;
     return made;
   }
 

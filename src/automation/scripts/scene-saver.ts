@@ -1,0 +1,15 @@
+import type { BaseComponent } from '../../ui-kit/base/base.component';
+import { RecordSaver } from '../../core/helpers/record-saver';
+import type { ScriptBody, ScriptsPayload } from './payload';
+import { ScriptsModel } from './scripts-model';
+
+/** For whoever makes or changes scenes. */
+export const sceneSaver = (page: () => Pick<BaseComponent, 'ui' | 'socket'>): RecordSaver<ScriptBody> =>
+  new RecordSaver<ScriptBody>(
+    async () => {
+      const { ui, socket } = page();
+      const payload = await ui.saving(socket.getScripts<ScriptsPayload>());
+      return new ScriptsModel(payload).scripts.map(({ value }) => value);
+    },
+    ({ name, actions }) => [name, actions.map(({ device_function_id }) => device_function_id)],
+  );

@@ -1,0 +1,86 @@
+import { jsonStringify } from './json';
+
+/** A record in its editor. */
+interface Edited<Body> {
+  id?: number;
+  readonly value: Body;
+  /** As the hub had it when its editor opened: what others change from then on outlives the save. */
+  before?: Partial<Body>;
+}
+
+/** For editors that put the record together when it is saved. */
+export class Draft<Body extends object> implements Edited<Body & { id?: number }> {
+  body = {} as Body;
+
+  constructor(public id?: number) {}
+
+  get value(): Body & { id?: number } {
+    return { ...this.body, id: this.id };
+  }
+}
+
+interface Unanswered {
+  gist: string;
+  /** What the hub had before. */
+  ids: ReadonlySet<unknown>;
+}
+
+/** A form makes "no" or an empty text of what is missing. */
+const asText = (value: unknown): string => (value || value === 0 ? jsonStringify(value) : '');
+
+/**
+ * Makes new records once, and leaves alone what others have made of old ones. When nobody has answered a save, the hub may
+ * have the record all the same: it is looked for before it is sent again, and changed instead of made a second time.
+ */
+export class RecordSaver<Body extends { id?: number }> {
+  private readonly unanswered = new WeakMap<object, Unanswered>();
+
+  /**
+   * @param list what the hub has, in the form in which it is sent
+   * @param gist what tells two records apart, as the hub keeps it
+   * @param together fields that make sense only with one another
+   */
+  constructor(
+    private readonly list: () => Promise<readonly Body[]>,
+    private readonly gist: (body: Body) => unknown[],
+    private readonly together: readonly (keyof Body)[] = [],
+  ) {}
+
+  async send<Reply>(
+    draft: Edited<Body>,
+    known: readonly { id?: number }[],
+    post: (body: Body) => Promise<Reply>,
+  ): Promise<Reply> {
+    const missed = draft.id ? undefined : this.unanswered.get(draft);
+    const records = missed || draft.before ? await this.list() : [];
+    if (missed) {
+      const isIt = (body: Body) => !missed.ids.has(body.id) && jsonStringify(this.gist(body)) === missed.gist;
+      draft.id = records.find(isIt)?.id;
+    }
+    const body = { ...draft.value, ...this.leftToOthers(draft, records) };
+    const ids = new Set(known.map(({ id }) => id));
+    try {
+      return await post(body);
+    } catch (error) {
+      if (!error && !body.id) this.unanswered.set(draft, { gist: jsonStringify(this.gist(body)), ids });
+      throw error;
+    }
+  }
+
+  /** What was not changed here, as the hub has it now. What has once been sent from here is decided here. */
+  private leftToOthers(draft: Edited<Body>, records: readonly Body[]): Partial<Body> {
+    const { before, value } = draft;
+    const now = records.find(({ id }) => id === draft.id);
+    if (!before || !now) return {};
+    const isChanged = (field: keyof Body) =>
+      !(field in before) || asText(value[field]) !== asText(before[field]);
+    const isTogetherChanged = this.together.some(isChanged);
+    const left = (Object.keys(before) as (keyof Body)[]).filter((field) =>
+      this.together.includes(field) ? !isTogetherChanged : !isChanged(field),
+    );
+    const pick = (body: Partial<Body>) =>
+      Object.fromEntries(left.map((field) => [field, body[field]])) as Partial<Body>;
+    draft.before = pick(before);
+    return pick(now);
+  }
+}
