@@ -41,15 +41,15 @@ export class HubData {
   }
 
   /**
-   * For a section that opens. Nobody tells of changed users, roles and floors: they are asked for each time. The rest
-   * comes again only if an earlier load was refused, or lost with the connection.
+   * For a section that opens. Nobody tells of changed users and roles, nor of all floors: they are asked for each time.
+   * The rest comes again only if an earlier load was refused, or lost with the connection.
    */
   need(section: string): void {
     if (this.loading.has(section)) return;
     if (section === 'users' || section === 'sessions') void this.getUsers();
     if (section === 'roles' || section === 'users') void this.getUserRoles();
-    if (section === 'zones') void this.getZones(!this.ui.devices?.drivers.length);
-    if (section === 'devices' && !this.ui.devices?.drivers.length) void this.getZones();
+    if (section === 'zones') void this.getZones(!this.has('devices'));
+    if (section === 'devices' && !this.has('devices')) void this.getZones();
     if (section === 'common' && !this.settings) void this.getSettings();
   }
 
@@ -70,15 +70,8 @@ export class HubData {
 
   /** The floors and rooms, and the devices in them. */
   async getZones(withDevices = true): Promise<void> {
-    const { socket } = this.ui;
-    await this.load(
-      'zones',
-      () => socket.getZones<object[]>(),
-      async (zones) => {
-        this.takeZones(zones);
-        if (withDevices) await this.getDevices();
-      },
-    );
+    await this.load('zones', () => this.ui.socket.getZones<object[]>(), this.takeZones);
+    if (withDevices && this.zones) await this.getDevices();
   }
 
   async getDevices(): Promise<void> {
@@ -148,6 +141,11 @@ export class HubData {
     for (const device of activeDevices) fillZoneSelectItems(device.settings as DriverSetting[], zones);
   }
 
+  private has(section: string): boolean {
+    if (section === 'devices') return Boolean(this.ui.devices?.drivers.length);
+    return Boolean(section === 'common' ? this.settings : this[section as 'users']);
+  }
+
   private async load<T>(
     section: string,
     ask: () => Promise<T>,
@@ -157,16 +155,19 @@ export class HubData {
     const hub = storage.server_id;
     const question = {};
     this.asked.set(section, question);
-    this.loading.add(section);
-    this.ui.startLoading(false, false, 0, section);
+    const isWanted = () => hub === storage.server_id && this.asked.get(section) === question;
+    // What is there already stays as it is meanwhile, and so do the header's buttons.
+    if (!this.has(section) && !this.loading.has(section)) {
+      this.loading.add(section);
+      this.ui.startLoading(false, false, 0, section);
+    }
     try {
-      const reply = await untilAnswered(ask, () => !this.ended && hub === storage.server_id);
-      if (hub === storage.server_id && this.asked.get(section) === question) await take(reply);
+      const reply = await untilAnswered(ask, () => !this.ended && isWanted());
+      if (isWanted()) await take(reply);
     } catch (error) {
       console.log(`settings->${section}`, (error as Error)?.message);
     } finally {
-      this.loading.delete(section);
-      this.ui.stopLoading(null, section);
+      if (this.loading.delete(section)) this.ui.stopLoading(null, section);
     }
   }
 }

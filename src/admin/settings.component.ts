@@ -59,6 +59,8 @@ export class SettingsComponent extends BaseComponent {
       if (ref === 'zones') void this.data.getZones();
     });
     this.listen(this.socket.settingsUpdateSub(), () => void this.data.getDevices());
+    // Floors and rooms may have other names.
+    this.listen(this.ui.roomsSub(), () => this.data.zones && void this.data.getZones(false));
     this.listen(this.ui.devModeSub(), () => this.updateMenu());
     this.listen(this.ui.changeServerSub(), () => this.data.forget());
     this.listen(this.socket.authSub(), () => this.authenticated());
