@@ -56,10 +56,10 @@ async function create(
     cloud,
     stored,
     uploads: () => backend.saveCloudServer.mock.calls.map(([copy]) => copy),
+    /** All that a sync sends has been answered. */
+    settled: () => cloud['uploads'],
   };
 }
-
-const settle = () => new Promise((over) => setTimeout(over, 20));
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 afterEach(() => vi.restoreAllMocks());
@@ -84,23 +84,25 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
     [hub('b', { serverId: 2 })],
   ],
   [
-    'keeps a connection that was added again after that',
+    'keeps a connection that was added again after that, with a copy of its own',
     [hub('a')],
     [copy(1, hub('a'), { deletedAt: 'now' })],
-    [hub('a')],
+    [hub('a', { serverId: 100, resendAt: null })],
   ],
   ['leaves copies alone that do not open', [], [copy(1, 'vesk-crypt-v2\n00')], []],
 ])('%s', async (_, items, copies, expected) => {
-  const { cloud, stored } = await create(items, copies);
+  const { cloud, settled, stored } = await create(items, copies);
   await cloud.sync();
-  await vi.waitFor(() => expect(stored()).toEqual(expected));
+  await settled();
+  expect(stored()).toEqual(expected);
 });
 
 it('uploads what the cloud does not have, or no longer, sealed and once, and remembers the copy', async () => {
   const items = [hub('a', { imageUrl: 'picture' }), hub('b', { key: '' }), hub('c', { serverId: 3 })];
-  const { cloud, uploads, stored } = await create(items, [copy(1, hub('a'), { deletedAt: 'now' })]);
+  const { cloud, uploads, settled, stored } = await create(items, [copy(1, hub('a'), { deletedAt: 'now' })]);
   await Promise.all([cloud.sync(), cloud.sync()]);
-  await vi.waitFor(() => expect(stored()?.[0].serverId).toBe(100));
+  await settled();
+  expect(stored()?.[0].serverId).toBe(100);
   expect(uploads()).toEqual([{ serverData: expect.any(String), serverId: null, image: 'picture' }]);
   const [{ serverData }] = uploads();
   expect(readServerCopy(serverData, serverCopyKey(PASSWORD))).toEqual(hub('a'));
@@ -133,29 +135,33 @@ it('has a hub uploaded by one of two windows that start together', async () => {
   const one = await create(items);
   const other = await create(items, [], one.store);
   await Promise.all([one.cloud.sync(), other.cloud.sync()]);
-  await vi.waitFor(() => expect(one.stored()?.[0].serverId).toBe(100));
-  await settle();
+  await Promise.all([one.settled(), other.settled()]);
+  expect(one.stored()?.[0].serverId).toBe(100);
   expect([...one.uploads(), ...other.uploads()]).toHaveLength(1);
 });
 
 it('sends a change again that the cloud has not taken, and does not take the old name back', async () => {
-  const { ui, cloud, backend, uploads, stored } = await create(
+  const { ui, cloud, backend, uploads, settled, stored } = await create(
     [hub('a', { serverId: 1, name: 'Flat', resendAt: 1 })],
     [copy(1, hub('a'))],
   );
   backend.saveCloudServer.mockRejectedValueOnce({ message: 'no' });
   await cloud.sync();
-  await settle();
+  await settled();
   expect(uploads()).toHaveLength(1);
   await cloud.sync();
-  await vi.waitFor(() => expect(stored()?.[0].resendAt).toBeNull());
+  await settled();
+  expect(stored()?.[0].resendAt).toBeNull();
   expect(uploads()).toHaveLength(2);
   expect(ui.servers.items[0].name).toBe('Flat');
 });
 
 it('keeps accounts apart: another one has no sync password, no copies, and gets no hub of the first', async () => {
   const copies = [copy(1, hub('a'))];
-  const { ui, cloud, storage, uploads } = await create([hub('a', { serverId: 1 }), hub('b')], copies);
+  const { ui, cloud, storage, uploads, settled } = await create(
+    [hub('a', { serverId: 1 }), hub('b')],
+    copies,
+  );
   await cloud.enterAccount('Ben@cloud');
   expect([storage.settings.cloudSyncKey, ui.servers.items.map(({ serverId }) => serverId)]).toEqual([
     '',
@@ -165,7 +171,7 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
   storage.settings.cloudSyncKey = 'of Ben';
   await changeServers(storage, ui.servers, () => void ui.servers.add(hub('c')));
   await cloud.sync();
-  await settle();
+  await settled();
   expect(uploads().map(({ serverData }) => readServerCopy(serverData, serverCopyKey('of Ben'))?.id)).toEqual([
     'c',
   ]);
@@ -175,9 +181,9 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
 });
 
 it('says that a password opens nothing, and seals nothing with it', async () => {
-  const { ui, cloud, backend, uploads } = await create([hub('a')], [copy(1, 'vesk-crypt-v2\n00')]);
+  const { ui, cloud, backend, uploads, settled } = await create([hub('a')], [copy(1, 'vesk-crypt-v2\n00')]);
   backend.getCloudServersEx.mockResolvedValueOnce({ servers: [], isWrong: true } as never);
   await cloud.sync();
-  await settle();
+  await settled();
   expect([ui.error.onException.mock.calls.length, uploads()]).toEqual([1, []]);
 });
