@@ -2,6 +2,7 @@ import { HttpContext, type HttpErrorResponse } from '@angular/common/http';
 import { Injectable } from '@angular/core';
 import { firstValueFrom, Observable, Subject } from 'rxjs';
 import { CLIENT_VERSION, ENVIRONMENT } from '../environment';
+import { Visit } from '../helpers/visit';
 import type { ServerFields } from '../servers/server-list';
 import { StorageService } from '../store/storage.service';
 import { OUTLIVES_PAGE } from './beside-page';
@@ -42,6 +43,9 @@ export class BackendService {
   serverId = '';
   /** The connected hub's version; none until it has said it. */
   serverVersion?: string | null;
+
+  /** Ends when somebody else signs in, here or in another window. */
+  readonly account = new Visit();
 
   private readonly tokenSubject = new Subject<TokenChange>();
   private refreshing?: Promise<void>;
@@ -120,20 +124,23 @@ export class BackendService {
 
   /** Says hello to a hub; `url` is its address followed by "/api". */
   hello(url: string, body: HelloRequest, hubId?: string): Promise<{ key?: string } | null> {
-    return this.request.post(`${url}/hello`, body, { ...named('hello'), hubId });
+    return this.request.post(`${url}/hello`, body, { mainGroup: 'backend', method: 'hello', hubId });
   }
 
   saveCloudServer(
     copy: CloudServerUpload,
     hubId?: string,
   ): Promise<{ server?: { id: string | number } } | null> {
-    return this.request.post(site('v1/user/save_user_server'), copy, { ...named('save_server'), hubId });
+    return this.request.post(site('v1/user/save_user_server'), copy, {
+      ...this.named('save_server'),
+      hubId,
+    });
   }
 
   saveNotification(registration: PushRegistration): Promise<unknown> {
     const hubId = registration.gateway_identifier;
     return this.request.post(site('v1/user/save_notification'), registration, {
-      ...named('save_notification'),
+      ...this.named('save_notification'),
       hubId,
     });
   }
@@ -143,7 +150,7 @@ export class BackendService {
     return this.request.post(
       site('v1/user/max/link-code'),
       { gateway_identifier: hubId },
-      named('max_link_code'),
+      this.named('max_link_code'),
     );
   }
 
@@ -151,13 +158,13 @@ export class BackendService {
     const query = `identifier=${encodeURIComponent(hubId)}`;
     return this.request.del(
       site(`v1/user/save_server/${encodeURIComponent(copyId)}?${query}`),
-      named('delete_server'),
+      this.named('delete_server'),
     );
   }
 
   getCloudServers(): Promise<CloudServerListReply> {
     return this.request.get(site('v1/user/servers'), {
-      ...named('get_cloud_servers'),
+      ...this.named('get_cloud_servers'),
       timeout: 5000,
       ignoreError: true,
     });
@@ -165,14 +172,14 @@ export class BackendService {
 
   /** The copies, opened with the sync password. One that does not open stays text. */
   async getCloudServersEx(password: string): Promise<CloudServerListReply> {
-    const { token } = this;
+    const { signal } = this.account;
     // What opens them comes meanwhile: most homes start without.
     const [reply, { openServerCopies, serverCopyKey, writeServerCopy }] = await Promise.all([
       this.getCloudServers(),
       import('./server-copy'),
     ]);
     const { unprotected, isWrong } = openServerCopies(reply?.servers ?? [], password);
-    for (const { id, serverData } of isWrong || token !== this.token ? [] : unprotected) {
+    for (const { id, serverData } of isWrong || signal.aborted ? [] : unprotected) {
       const sealed = writeServerCopy(serverData as ServerFields, serverCopyKey(password));
       this.saveCloudServer({ serverData: sealed, serverId: id }).catch(() => undefined);
     }
@@ -180,7 +187,12 @@ export class BackendService {
   }
 
   deleteProfile(): Promise<unknown> {
-    return this.request.del(site('v1/user'), named('delete_profile'));
+    return this.request.del(site('v1/user'), this.named('delete_profile'));
+  }
+
+  /** A request of this account's, by its name in the log. */
+  private named(method: string): HttpOptions {
+    return { mainGroup: 'backend', method, signal: this.account.signal };
   }
 
   private async refresh(old: string | null | undefined): Promise<void> {
@@ -278,5 +290,3 @@ async function oneWindowAtATime(work: () => Promise<void>): Promise<void> {
 const REFUSED = [400, 401, 403];
 
 const site = (path: string): string => `${ENVIRONMENT.main_url}/site/${path}`;
-
-const named = (method: string): HttpOptions => ({ mainGroup: 'backend', method });

@@ -188,6 +188,13 @@ describe('an expired token', () => {
     expect(backend.refresh_token).toBe('refresh');
   });
 
+  it('does not repeat a request in the name of somebody else, who has signed in meanwhile', async () => {
+    backend.request.onRefreshToken = async () => backend.account.end();
+    const deleted = backend.deleteProfile();
+    http.expectOne(`${CLOUD}/site/v1/user`).flush(...expired);
+    await expect(deleted).rejects.toHaveProperty('name', 'TokenExpiredError');
+  });
+
   it('does not bring back somebody who signed out meanwhile', async () => {
     const refreshed = backend.refreshToken();
     const refresh = await next(REFRESH);

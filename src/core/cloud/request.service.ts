@@ -108,6 +108,8 @@ export class RequestService {
       if (mayRefresh && this.onRefreshToken && (await isExpired(error as HttpErrorResponse))) {
         // Without a new token the connection to the hub leads back to the sign-in: no notice here.
         await this.onRefreshToken().catch(() => Promise.reject(failure));
+        // The new token may be that of somebody else.
+        if (options.signal?.aborted) throw failure;
         return this.send(method, url, body, options, false);
       }
       this.report(method, url, options, error as HttpErrorResponse);

@@ -7,6 +7,7 @@ import {
   type CloudServer,
   type CloudServerUpload,
 } from '../cloud/server-copy';
+import { Visit } from '../helpers/visit';
 import { ServerList, type ServerFields, type ServerRecord } from '../servers/server-list';
 import { changeServers } from '../servers/stored-servers';
 import { CloudSync } from './cloud-sync';
@@ -43,6 +44,7 @@ async function create(
     removeHub: (record: ServerRecord) => changeServers(storage, ui.servers, () => ui.servers.delete(record)),
   };
   const backend = {
+    account: new Visit(),
     getCloudServersEx: vi.fn(async () => ({ servers: copies })),
     saveCloudServer: vi.fn(async (_: CloudServerUpload) => ({ server: { id: 100 } })),
   };

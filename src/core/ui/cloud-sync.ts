@@ -21,8 +21,6 @@ export interface CloudSyncHost {
 export class CloudSync {
   /** One upload after the other: before the cloud has answered the first one, a second would make another copy. */
   private uploads = Promise.resolve();
-  /** Counts the accounts: what was asked for an earlier one concerns nobody. */
-  private account = 0;
 
   constructor(
     private readonly ui: CloudSyncHost,
@@ -43,7 +41,7 @@ export class CloudSync {
       (await this.storage.getString('account')) ?? (await this.storage.getString('email'))?.toLowerCase();
     // Where nobody was signed in, what is there is this account's.
     if (before !== undefined && before !== name) {
-      this.account++;
+      this.backend.account.end();
       Object.assign(settings, { cloudSyncKey: '', cloudSyncDisconnected: false });
       // A full store has its notice, and keeps nobody from signing in.
       await this.storage.saveSettings().catch(() => undefined);
@@ -74,10 +72,10 @@ export class CloudSync {
     force = false,
     password?: string,
   ): Promise<{ server?: { id: string | number } } | null> {
-    const { account } = this;
+    const { signal } = this.backend.account;
     const { serverCopyKey, writeServerCopy } = await import('../cloud/server-copy');
     // From here on nothing waits: another account must not get it.
-    if (account !== this.account) return null;
+    if (signal.aborted) return null;
     password ??= this.storage.settings.cloudSyncKey;
     const isWanted = force || (!this.storage.settings.cloudSyncDisconnected && password);
     if (!isWanted || record.otherAccount) return null;
@@ -90,11 +88,11 @@ export class CloudSync {
   }
 
   async sync(): Promise<ServerList> {
-    const { account } = this;
+    const { signal } = this.backend.account;
     const { servers } = this.ui;
     const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey ?? '');
     // Signed out, or in anew, since.
-    if (account !== this.account || this.ui.servers !== servers) return this.ui.servers;
+    if (signal.aborted || this.ui.servers !== servers) return this.ui.servers;
     const copies = (reply?.servers ?? []).filter(isOpen);
     const kept = copies.filter(({ deletedAt }) => !deletedAt);
     await changeServers(this.storage, servers, () => kept.forEach((copy) => merge(servers, copy)));
@@ -135,7 +133,7 @@ export class CloudSync {
   }
 
   private async send(record: ServerRecord): Promise<void> {
-    const { account } = this;
+    const { signal } = this.backend.account;
     const { servers } = this.ui;
     const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
     if (cloudSyncDisconnected || !cloudSyncKey || record.otherAccount) return;
@@ -150,7 +148,7 @@ export class CloudSync {
     if (!isMine) return;
 
     const reply = await this.save(record).catch(() => null);
-    if (account !== this.account) return;
+    if (signal.aborted) return;
     const id = reply?.server?.id;
     let isChanged = false;
     await changeServers(this.storage, servers, () => {

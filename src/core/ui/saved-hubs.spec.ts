@@ -7,6 +7,7 @@ import {
   type CloudServer,
   type CloudServerUpload,
 } from '../cloud/server-copy';
+import { Visit } from '../helpers/visit';
 import type { SocketService } from '../link/socket.service';
 import { ServerList, type ServerRecord } from '../servers/server-list';
 import { changeServers, readServers } from '../servers/stored-servers';
@@ -97,7 +98,7 @@ async function openWindow(shared: SharedStore, cloud: Cloud) {
   const store = shared.window();
   const storage = new StorageService(async () => store);
   await pause(0);
-  const backend = cloud.backend as unknown as BackendService;
+  const backend = { ...cloud.backend, account: new Visit() } as unknown as BackendService;
   const ui = {
     servers: (await readServers(storage)) ?? new ServerList(),
     rooms: [],
@@ -128,6 +129,7 @@ async function openWindow(shared: SharedStore, cloud: Cloud) {
   storage.changedElsewhereSub().subscribe((key) => {
     if (key === 'servers') void hubs.follow();
     if (key === 'settings') void storage.followSettings();
+    if (key === 'account') backend.account.end();
   });
   if (ui.servers.default) hubs.connect();
   return { ui, storage, hubs, sync, close: store.close };

@@ -190,6 +190,7 @@ export class UiService implements OnDestroy {
     storage.changedElsewhereSub().subscribe((key) => {
       if (key === 'servers') void this.hubSwitch.follow();
       if (key === 'settings') void this.followSettings();
+      if (key === 'account') backend.account.end();
       if (key === 'token') void this.followTokens();
     });
     storage.notStoredSub().subscribe((key) => {

@@ -1,5 +1,6 @@
 import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT } from '../../core/environment';
+import { Visit } from '../../core/helpers/visit';
 import type { BiometricStore } from '../../core/platform/biometric-store';
 import type { ServerFields } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
@@ -25,7 +26,7 @@ export class AccountForms {
   resetForm!: Sheet;
   busy = false;
   /** Ends with the form that is left: what was asked from it concerns nobody any more. */
-  private visit = new AbortController();
+  private readonly visit = new Visit();
 
   constructor(
     private readonly page: WelcomePage,
@@ -64,8 +65,7 @@ export class AccountForms {
 
   /** Another form opens, or none. */
   leave(): void {
-    this.visit.abort();
-    this.visit = new AbortController();
+    this.visit.end();
     this.busy = false;
   }
 
