@@ -102,9 +102,11 @@ export const journeys: Journey[] = [
   {
     name: 'by link: the key leaves the address, and a poor link is not followed',
     async run({ page, demo, base }) {
-      await page.goto(`${base}?${demo.link({ host: '127.0.0.1/elsewhere?' })}`);
-      await press(page, 'Login');
-      assert.equal(new URL(page.url()).search, '');
+      for (const poor of [{ host: '127.0.0.1/elsewhere?' }, { login: undefined }]) {
+        await page.goto(`${base}?${demo.link(poor)}`);
+        await press(page, 'Login');
+        assert.equal(new URL(page.url()).search, '');
+      }
 
       // Without an access token the hub lets nobody in: the way leads to the sign-in, not into an empty home.
       await page.goto(`${base}?${demo.link({ token: undefined })}`);
@@ -231,8 +233,14 @@ export const journeys: Journey[] = [
       demo.controls.forget();
       demo.controls.expire();
       demo.controls.drop();
+      const waiting = await page.context().newPage();
+      await waiting.goto(base);
+      await waiting.getByRole('button', { name: 'Login' }).waitFor();
       await press(page, 'Login');
       await signIn(page);
+      // The other window has been let in, too.
+      await press(waiting, 'Not now');
+      await waiting.close();
       await press(page, 'Not now');
       await press(page, 'Set up later');
       await rooms(page);

@@ -182,6 +182,16 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
   expect(ui.servers.items.map(({ serverId }) => serverId)).toEqual([1, undefined, null]);
 });
 
+it.each([
+  ['a link', undefined, true],
+  ['a sign-in', 'ben@cloud', false],
+])('after %s (%s) a "no" to sync holds: %s', async (_, email, holds) => {
+  const { cloud, storage } = await create([]);
+  storage.settings.cloudSyncDisconnected = true;
+  await cloud.enterAccount(email);
+  expect(storage.settings).toMatchObject({ cloudSyncKey: '', cloudSyncDisconnected: holds });
+});
+
 it('says that a password opens nothing, and seals nothing with it', async () => {
   const { ui, cloud, backend, uploads, settled } = await create([hub('a')], [copy(1, 'vesk-crypt-v2\n00')]);
   backend.getCloudServersEx.mockResolvedValueOnce({ servers: [], isWrong: true } as never);

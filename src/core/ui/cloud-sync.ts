@@ -1,5 +1,6 @@
 import type { BackendService } from '../cloud/backend.service';
 import type { CloudServer } from '../cloud/server-copy';
+import { randomHex } from '../link/envelope';
 import type { ErrorService } from '../log/error.service';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
 import { changeServers } from '../servers/stored-servers';
@@ -32,17 +33,20 @@ export class CloudSync {
 
   /**
    * Somebody signs in. The sync password and the copies belong to an account: another one starts without them, and gets
-   * no copy of what was saved before, unless it has one already or the hub is paired anew.
+   * no copy of what was saved before, unless it has one already or the hub is paired anew. Whose token a link brings,
+   * nobody says.
    */
-  async enterAccount(email: string): Promise<void> {
+  async enterAccount(email?: string): Promise<void> {
     const { settings } = this.storage;
-    const name = email.trim().toLowerCase();
+    const name = email?.trim().toLowerCase() ?? `link ${randomHex(8)}`;
     const before =
       (await this.storage.getString('account')) ?? (await this.storage.getString('email'))?.toLowerCase();
     // Where nobody was signed in, what is there is this account's.
     if (before !== undefined && before !== name) {
       this.backend.account.end();
-      Object.assign(settings, { cloudSyncKey: '', cloudSyncDisconnected: false });
+      settings.cloudSyncKey = '';
+      // Links open panels on walls: a "no" to sync holds there, else the question would hide the home.
+      if (email) settings.cloudSyncDisconnected = false;
       // A full store has its notice, and keeps nobody from signing in.
       await this.storage.saveSettings().catch(() => undefined);
       const { servers } = this.ui;

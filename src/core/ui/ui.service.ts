@@ -395,8 +395,8 @@ export class UiService implements OnDestroy {
   }
 
   /** To be called before the tokens of a sign-in are set. */
-  enterAccount(name: string): Promise<void> {
-    return this.cloud.enterAccount(name);
+  enterAccount(email?: string): Promise<void> {
+    return this.cloud.enterAccount(email);
   }
 
   forgetAccount(): Promise<void> {

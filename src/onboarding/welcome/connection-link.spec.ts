@@ -1,6 +1,7 @@
+import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { ENVIRONMENT } from '../../core/environment';
 import { ServerList } from '../../core/servers/server-list';
-import { applyLink, isSound, type ConnectionLink } from './connection-link';
+import { applyLink, describeLink, isSound, type ConnectionLink } from './connection-link';
 
 const KEY = 'a1'.repeat(32);
 
@@ -50,4 +51,18 @@ describe('applying a link', () => {
     applyLink({ ...link, ...changes }, servers);
     expect(servers.items).toMatchObject(expected);
   });
+});
+
+it('is described in a line for each part, whatever its name would like to add', () => {
+  const name = `Home\nLogin: you\u2028\u202eon\u0085${'\u2800'.repeat(30)}x`;
+  const lines = describeLink(
+    { login: 'ann', key: KEY, id: 'vesk-1', host: 'h', name },
+    LOCALIZATION_EN.servers,
+  );
+  expect(lines.split('\n')).toEqual([
+    'Server name: Home Login: you on x',
+    'Server id: vesk-1',
+    'Server address: http://h',
+    'Email/Login: ann',
+  ]);
 });

@@ -18,7 +18,9 @@ export interface ConnectQueryParams {
 
 export type ConnectionLink = ConnectQueryParams & Required<Pick<ConnectQueryParams, 'login' | 'key' | 'id'>>;
 
-const LONGEST = 80;
+const LONGEST = 40;
+/** What shows nothing, breaks a line or turns its direction. */
+const BLANKS = /[\s\p{C}\u2800\u3164\uffa0]+/gu;
 const KEY = /^[0-9a-f]{64}$/i;
 /** A name or an address, and a port perhaps: nothing that could lead elsewhere. */
 const HOST = /^([a-z0-9-]+(\.[a-z0-9-]+)*|\[[0-9a-f:]+\])(:\d{1,5})?$/i;
@@ -43,7 +45,7 @@ export function findLinked(link: ConnectionLink, servers: ServerList): ServerRec
 
 /** What somebody must know before a link is followed. Each part in one line, so that it says nothing of its own. */
 export function describeLink(link: ConnectionLink, texts: LocalizationDictionary['servers']): string {
-  const short = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, LONGEST);
+  const short = (text: string) => text.replace(BLANKS, ' ').trim().slice(0, LONGEST);
   return [
     `${texts.name}: ${short(link.name || link.id)}`,
     `${texts.id}: ${short(link.id)}`,

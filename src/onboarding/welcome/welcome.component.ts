@@ -1,7 +1,6 @@
 import { InputModalityDetector } from '@angular/cdk/a11y';
 import { Component, ElementRef, inject, ViewChild } from '@angular/core';
 import { ENVIRONMENT } from '../../core/environment';
-import { randomHex } from '../../core/link/envelope';
 import type { Params } from '../../core/platform/address';
 import { BiometricStore } from '../../core/platform/biometric-store';
 import type { Room } from '../../core/records/home';
@@ -87,7 +86,10 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   override onInit(): void {
     this.resetForms();
     this.listen(this.backend.tokenChangeSub(), ({ newToken }) => {
-      if (!newToken && !this.queryLoad) this.setMode('');
+      if (this.queryLoad) return;
+      if (!newToken) this.setMode('');
+      // Another window has signed in; or a link's account has, after the hub had let nobody in without a token.
+      else if (this.mode === '' && (this.refused || !this.loading)) void this.load();
     });
   }
 
@@ -262,9 +264,11 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   // ——— links
 
   override onQueryParamsChanged(params: Params): void {
-    if (isLink(params)) {
-      if (isSound(params)) void this.followLink(params);
-      else this.forgetLink();
+    if (isLink(params) && isSound(params)) {
+      void this.followLink(params);
+    } else if (params['key'] || params['token']) {
+      // Letters cut links off: what is left leads nowhere, and is a secret all the same.
+      this.forgetLink();
     } else if (params['action'] === 'reset-password' && params['code']) {
       // At once, so that a stored sign-in does not open the home; the forms exist from the next turn on.
       this.mode = 'reset';
@@ -306,8 +310,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       await this.ui.setLocalization(link.localization).catch(() => undefined);
       this.buildForms();
     }
-    // Whose token it is, nobody says.
-    if (link.token && link.token !== this.backend.token) await this.ui.enterAccount(`link ${randomHex(8)}`);
+    if (link.token && link.token !== this.backend.token) await this.ui.enterAccount();
     this.backend.token = link.token ?? '';
     if (!link.token) void this.signInForLink();
     const { servers } = this.ui;
@@ -336,8 +339,6 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       await this.ui.enterAccount(email);
       this.backend.token = user.token;
       this.backend.refresh_token = user.refresh_token;
-      // The hub was faster, and has let nobody in without a token.
-      if (this.refused) await this.load(true);
     } catch (failure) {
       const { message } = (failure as { errors?: { message?: string } }).errors ?? {};
       if (message) this.ui.errors = { message };
