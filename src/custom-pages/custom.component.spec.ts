@@ -50,3 +50,19 @@ it('turns back to the last page when the cards of the one behind it have gone', 
   await settle();
   expect([page.data, page['page']]).toMatchObject([{ page: 2 }, 2]);
 });
+
+it('tells the hub of the cards that were chosen this time, not of those before', async () => {
+  const updateCustomData = vi.fn(() => Promise.resolve());
+  const categories = [{ items: [{ id: 1 }, { id: 2 }] }];
+  const { ui, page } = await open({ updateCustomData, getCustomData: async () => ({ categories }) });
+  const choose = (place: number) => {
+    ui.frames.toolbarClick('edit');
+    page.data!.categories![0].items![place].selected = true;
+  };
+  choose(0);
+  ui.frames.toolbarClick('cancel');
+  choose(1);
+  ui.footerSubject.next({ ident: 'delete' });
+  const value = { command: 'delete', items: [2] };
+  expect(updateCustomData).toHaveBeenCalledExactlyOnceWith({ ident: 'list', value });
+});

@@ -291,6 +291,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   protected endSelection(): void {
     this.ui.changeMode(false);
     this.editMode = false;
+    // The next command would count them too, and they may be out of sight by then.
+    for (const card of itemsOf(this.data)) card.selected = false;
   }
 
   private pressFooter({ ident }: CustomFooterCommand): void {
