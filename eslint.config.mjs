@@ -99,6 +99,10 @@ export default tseslint.config(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'import/no-restricted-paths': ['error', { basePath: import.meta.dirname, zones: walls }],
       'import/no-cycle': ['error', { ignoreExternal: true }],
+      'no-restricted-properties': [
+        'error',
+        { object: 'URL', property: 'canParse', message: 'Phones with iOS 16 lack it: use parseUrl().' },
+      ],
       'no-restricted-syntax': [
         'error',
         ...HOOKS.map((hook) => ({

@@ -1,3 +1,5 @@
+import { parseUrl } from '../helpers/url';
+
 /** Where the hub's voice assistant listens; every field may be missing or empty. */
 export interface AssistantSettings {
   /** The Socket.IO path under which the hub passes clients on, at its own address. */
@@ -15,7 +17,7 @@ export interface AssistantAddress {
 
 /** Scheme, host and port of an address at the hub. What is no web address stays as it is. */
 function baseOf(address: string): string {
-  const url = URL.canParse(address) ? new URL(address) : undefined;
+  const url = parseUrl(address);
   return url && /^https?:$/.test(url.protocol) ? url.origin : address;
 }
 
@@ -30,9 +32,10 @@ export function assistantAddress(
   const { proxy_socket_path: path, listen_address, listen_port, listen_https_port } = settings ?? {};
   if (!hubAddress) return null;
   if (path) return { baseUrl: baseOf(hubAddress), path };
-  if (!listen_address || !(listen_https_port || listen_port) || !URL.canParse(hubAddress)) return null;
+  const hub = parseUrl(hubAddress);
+  if (!listen_address || !(listen_https_port || listen_port) || !hub) return null;
   const [scheme, port] = listen_https_port ? ['https', listen_https_port] : ['http', listen_port];
-  return { baseUrl: `${scheme}://${new URL(hubAddress).hostname}:${port}`, path: null };
+  return { baseUrl: `${scheme}://${hub.hostname}:${port}`, path: null };
 }
 
 /** Whether the hub has an assistant at all. */

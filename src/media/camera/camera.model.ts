@@ -1,3 +1,4 @@
+import { parseUrl } from '../../core/helpers/url';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
 
@@ -49,7 +50,7 @@ export function resolveWsBaseUrl({ isDirect, externalUrl, savedUrl }: HubRoad): 
   const base = (!isDirect && externalUrl) || savedUrl;
   if (!base) return '';
   // A scheme that browsers do not know by heart has no origin: what cannot be parsed stays as it is.
-  const origin = URL.canParse(base) ? new URL(base).origin : 'null';
+  const origin = parseUrl(base)?.origin ?? 'null';
   return toWsUrl(origin === 'null' ? base : origin);
 }
 

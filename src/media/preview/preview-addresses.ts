@@ -1,4 +1,5 @@
 import { ENVIRONMENT } from '../../core/environment';
+import { parseUrl } from '../../core/helpers/url';
 import type { UiService } from '../../core/ui/ui.service';
 import { isSavedHubAddress } from '../camera/hub-road';
 
@@ -19,9 +20,8 @@ export const fileName = (address: string): string =>
 
 /** Where two addresses differ only in what they ask for, the picture is the same. */
 function place(address: string): string {
-  if (!URL.canParse(address)) return address;
-  const { origin, pathname } = new URL(address);
-  return origin + pathname;
+  const url = parseUrl(address);
+  return url ? url.origin + url.pathname : address;
 }
 
 /** A camera's picture under `base`; empty where there is no such place. */
@@ -34,9 +34,8 @@ export function pictureAt(
 ): string {
   const path = `preview/${encodeURIComponent(ident)}/${encodeURIComponent(file)}`;
   const root = base.endsWith('/') ? base : `${base}/`;
-  if (!base || !URL.canParse(path, root)) return '';
-  const url = new URL(path, root);
-  if (url.protocol !== 'http:' && url.protocol !== 'https:') return '';
+  const url = base ? parseUrl(path, root) : null;
+  if (url?.protocol !== 'http:' && url?.protocol !== 'https:') return '';
   url.searchParams.set('token', token ?? '');
   url.searchParams.set('server_id', hubId ?? '');
   return url.href;

@@ -1,13 +1,13 @@
 import { Pipe, PipeTransform, SecurityContext } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
+import { parseUrl } from '../../core/helpers/url';
 
 /** Whatever stands in these is fetched as soon as it is drawn. */
 const FETCHED = ['src', 'poster', 'background'];
 
 function isOwn(address: string): boolean {
-  if (!URL.canParse(address, document.baseURI)) return false;
-  const { protocol, host } = new URL(address, document.baseURI);
-  return protocol === 'data:' || (protocol === location.protocol && host === location.host);
+  const url = parseUrl(address, document.baseURI);
+  return url?.protocol === 'data:' || (url?.protocol === location.protocol && url.host === location.host);
 }
 
 /**
