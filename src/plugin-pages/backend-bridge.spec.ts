@@ -180,6 +180,20 @@ it('switches lamps one action after the other, and tells how it goes', async () 
   expect(changes.at(-1)).toMatchObject({ result: { groups: [{ on: true, pending: false }] } });
 });
 
+it('does not keep a curtain waiting for a lamp that never answers', async () => {
+  const { ask, socket, sent } = await create();
+  await Promise.all([ask('lights'), ask('curtains')]);
+  vi.useFakeTimers();
+  socket.answer = () => new Promise(() => {});
+  void ask('lights', 'action', lightsOn);
+  void ask('curtains', 'action', { floorId: '1', id: 'g', version: plan.planHash, action: 'open' });
+  const idents = () => sent.slice(1).map(({ ident }) => ident);
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(idents()).toEqual(['lamp']);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(idents()).toEqual(['lamp', 'drape']);
+});
+
 it('is silent while the page is hidden, and catches up when it is shown', async () => {
   const { ask, bridge, changes, report, socket } = await create();
   await Promise.all(['lights', 'heating'].map((feature) => ask(feature)));

@@ -49,6 +49,8 @@ type Storage = Pick<StorageService, 'server_id' | 'settings' | 'getObject' | 'se
 
 const MAX_ARGS = 8192;
 const SHORTEST_WAIT = 50;
+/** One device that does not answer must not keep the others waiting: a minute later nobody wants them switched any more. */
+const PATIENCE = 3000;
 const OPERATIONS = ['snapshot', 'action', 'query'];
 
 /**
@@ -69,7 +71,7 @@ export class PluginBackendBridge {
   private subscription?: Subscription;
   private timer?: ReturnType<typeof setTimeout>;
   private readonly writes = new WorkChain();
-  private actions = new WorkChain();
+  private actions = new WorkChain(PATIENCE);
   private savedDirections = '';
 
   constructor(
@@ -115,7 +117,7 @@ export class PluginBackendBridge {
     this.context = null;
     this.contextKey = '';
     this.storageKey = '';
-    this.actions = new WorkChain();
+    this.actions = new WorkChain(PATIENCE);
     this.savedDirections = '';
   }
 

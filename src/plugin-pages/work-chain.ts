@@ -2,9 +2,15 @@
 export class WorkChain {
   private last: Promise<unknown> = Promise.resolve();
 
+  /** @param patience after so many milliseconds the next one begins all the same */
+  constructor(private readonly patience?: number) {}
+
   add<T>(work: () => Promise<T>): Promise<T> {
-    const done = this.last.then(work);
-    this.last = done.catch(() => undefined);
+    const { last, patience } = this;
+    const done = last.then(work);
+    const ends: Promise<unknown>[] = [done.catch(() => undefined)];
+    if (patience) ends.push(last.then(() => new Promise((end) => setTimeout(end, patience))));
+    this.last = Promise.race(ends);
     return done;
   }
 
