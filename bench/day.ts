@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
+import { agreeToLink } from '../e2e/home';
 import { KINDS, countLeftovers, leftovers, type Leftovers } from './leftovers';
 import { openHome, type Bench } from './page';
 import { startChanges } from './swipes';
@@ -40,7 +41,7 @@ export async function measureDay(bench: Bench, minutes: number): Promise<Day> {
   const { token } = demo.accounts.signIn(demo.account);
   const link = lake.link({ localization: 'en', name: 'Lake house', token });
   await page.goto(new URL(`?${link}`, bench.base).href);
-  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await agreeToLink(page);
   await connected(page);
 
   const lap = async (theme: string): Promise<Rest> => {

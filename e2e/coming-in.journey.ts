@@ -7,7 +7,7 @@ import { chromium, type Page } from 'playwright-core';
 import { DEMO_ACCOUNT } from '../demo/demo';
 import { installCommand } from '../src/onboarding/wizard/install-output';
 import { chromium as findChromium } from '../tools/chromium.mjs';
-import { PHONE } from './home';
+import { agreeToLink, PHONE } from './home';
 import { writeQrVideo } from './qr-video';
 import type { Journey } from './run';
 
@@ -145,6 +145,8 @@ export const journeys: Journey[] = [
 
       await page.goto(`${base}?${demo.link(strange)}`);
       await press(page, 'Yes');
+      assert.equal(await kept(), before, 'nobody has read it yet');
+      await agreeToLink(page);
       await page.waitForFunction(() => !document.querySelector('app-question-back'));
       await page.waitForTimeout(500);
       assert.match(await kept(), /vesk-666.*of somebody else/);

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import type { Demo } from '../demo/demo';
-import { openKnownHome } from './home';
+import { agreeToLink, openKnownHome } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const LIGHT = 'hall_light';
@@ -150,7 +150,7 @@ export const journeys: Journey[] = [
       );
 
       await follow(demo.link({ localization: 'en' }));
-      await page.getByRole('button', { name: 'Yes', exact: true }).click();
+      await agreeToLink(page);
       await page.getByText('Living room').first().waitFor();
       await direct(page).waitFor();
     },

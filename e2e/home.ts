@@ -30,9 +30,16 @@ export async function openHome(
   await page.setViewportSize(size);
   await page.goto(new URL(`?${demo.link({ localization: 'en', ...link })}`, base).href);
   // Any page could lead to a strange hub.
-  if (isAnother) await button(page, 'Yes').click();
+  if (isAnother) await agreeToLink(page);
   await button(page, 'Notifications. Connected directly to the home').waitFor();
   await page.getByText('Living room').first().waitFor();
+}
+
+/** Like somebody who has read the question. */
+export async function agreeToLink(page: Page): Promise<void> {
+  await page.getByRole('alertdialog').waitFor();
+  await page.waitForTimeout(MOVING);
+  await button(page, 'Yes').click();
 }
 
 /** A client that knows its hubs from before, as it looks after an update from an old version. */

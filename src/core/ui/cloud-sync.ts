@@ -40,7 +40,8 @@ export class CloudSync {
     const { settings } = this.storage;
     const name = email?.trim().toLowerCase() ?? `link ${randomHex(8)}`;
     const before =
-      (await this.storage.getString('account')) ?? (await this.storage.getString('email'))?.toLowerCase();
+      (await this.storage.getString('account')) ??
+      (await this.storage.getString('email'))?.trim().toLowerCase();
     // Where nobody was signed in, what is there is this account's.
     if (before !== undefined && before !== name) {
       this.backend.account.end();

@@ -25,6 +25,9 @@ import type { WelcomeMode, WelcomePage } from './welcome-page';
 /** How long the logo stays at least while the connections are compared with the cloud's. */
 const LOGO_TIME = 1000;
 
+/** Whoever says yes to a link as soon as this has not read what it does. */
+const UNREAD = 500;
+
 /** Where back leads in each mode. */
 const BACK: Partial<Record<WelcomeMode, WelcomeMode>> = {
   login: '',
@@ -301,7 +304,13 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     if (servers) this.ui.servers = servers;
     if ((!servers?.items.length && !token) || findLinked(link, this.ui.servers)) return true;
     const { names, lcl } = this.ui;
-    return this.ui.ask(names.followLink, `${names.linkReplaces}\n\n${describeLink(link, lcl.servers)}`);
+    const explanation = `${names.linkReplaces}\n\n${describeLink(link, lcl.servers)}`;
+    // The page before may have had its visitor tap quickly, just where "Yes" is now.
+    for (;;) {
+      const asked = Date.now();
+      const isWanted = await this.ui.ask(names.followLink, explanation);
+      if (!isWanted || Date.now() - asked > UNREAD) return isWanted;
+    }
   }
 
   private async applyLink(link: ConnectionLink): Promise<void> {
