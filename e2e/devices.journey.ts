@@ -55,7 +55,10 @@ async function add(page: Page, type: string, driver: string): Promise<void> {
 
 async function openRow(page: Page, group: string, device: string): Promise<void> {
   const row = button(page, device).last();
-  if (!(await row.isVisible())) await press(page, group);
+  if (!(await row.isVisible())) {
+    await press(page, group);
+    await page.waitForTimeout(MOVING);
+  }
   await row.click();
   await field(page, 'Type device name:').waitFor();
   await page.waitForTimeout(MOVING);
