@@ -27,8 +27,6 @@ export const NAMES_EN: typeof NAMES_RU = {
   restore: 'Show the bars again',
   expand: 'Expand',
   power: 'Power',
-  openRoom: 'Open room',
-  openDevice: 'Open device',
   less: 'Less',
   more: 'More',
   offline: 'The device is offline',

@@ -26,8 +26,6 @@ export const NAMES_RU = {
   restore: 'Вернуть панели',
   expand: 'Развернуть',
   power: 'Питание',
-  openRoom: 'Открыть комнату',
-  openDevice: 'Открыть устройство',
   less: 'Меньше',
   more: 'Больше',
   offline: 'Нет связи с устройством',
