@@ -23,7 +23,6 @@ export class DoorPhone {
         }),
       ],
     },
-    iceServers: [],
   });
   /** Each key comes in several packets with the same time. */
   private lastTone = -1;
@@ -31,7 +30,10 @@ export class DoorPhone {
   /** @param onVoice called once, when the first sound comes */
   constructor(onKey: (key: string) => void, onVoice: () => void) {
     let isSilent = true;
-    this.connection.addTransceiver('audio', { direction: 'sendrecv' }).onTrack.subscribe((track) => {
+    const transceiver = this.connection.addTransceiver('audio', { direction: 'sendrecv' });
+    // Who names no server that tells us our address gets one on the internet, and waits for it.
+    for (const { connection } of this.connection.iceTransports) connection.stunServer = undefined;
+    transceiver.onTrack.subscribe((track) => {
       track.onReceiveRtp.subscribe(({ header, payload }) => {
         if (header.payloadType === VOICE && isSilent) {
           isSilent = false;
