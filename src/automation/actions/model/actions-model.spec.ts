@@ -83,6 +83,9 @@ describe('A rule', () => {
     expect(push.actionTitle).toBe('T ');
     push.name = 'Somebody is there';
     expect(push.actionTitle).toBe('Somebody is there');
+    const [lamp] = rulesModel(lampRule({ name: '', action_id: 77 })).actions;
+    expect(lamp.actionTitle, 'the hub numbers its actions anew').toBe('Power  (on)');
+    expect(lamp.value.device_parameter).toBe('on');
   });
 
   it.each([

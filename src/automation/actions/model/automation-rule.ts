@@ -87,7 +87,7 @@ export class AutomationRule extends ActionsModelItem {
   }
 
   get actionTitle2(): string {
-    return this.typeById?.title ?? '';
+    return this.listedType?.title ?? '';
   }
 
   /** The conditions in words, as markup. */
@@ -136,14 +136,17 @@ export class AutomationRule extends ActionsModelItem {
       action_name: this.action_name,
       device_id: this.device_id,
       device_name: this.device_name,
-      device_parameter: this.typeById?.param_name ? (this.device_parameter ?? null) : null,
+      device_parameter: this.listedType?.param_name ? (this.device_parameter ?? null) : null,
       params: asObject(this.params),
       conditions: this.conditions.map((condition, index) => condition.bodyAt(index)),
     };
   }
 
-  private get typeById(): ActionType | undefined {
-    return this.parent.actionTypes.find((type) => type.id === this.action_id);
+  /** By its name first: a scene that was made here got an id that the hub may not know. */
+  get listedType(): ActionType | undefined {
+    const { parent, device_name, action_name, action_id } = this;
+    const named = parent.actionTypesOf(device_name ?? '').find(({ action }) => action === action_name);
+    return named ?? parent.actionTypes.find(({ id }) => id === action_id);
   }
 }
 

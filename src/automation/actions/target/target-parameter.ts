@@ -7,7 +7,7 @@ import { optionOf } from '../model/rule-words';
 
 /** The chosen action, also while the hub does not list it. */
 export const getActionType = (rule: AutomationRule): ActionType | undefined =>
-  rule.parent.actionTypes.find(({ id }) => id === rule.action_id) ?? rule.actionType;
+  rule.listedType ?? rule.actionType;
 
 export const getActionParameterConfig = (rule: AutomationRule): ParameterDescriptor | null =>
   getActionType(rule)?.settingTitleObject ?? null;
