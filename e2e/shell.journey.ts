@@ -140,7 +140,7 @@ export const journeys: Journey[] = [
       await page.goBack();
       await page.locator('app-navigation-drawer').waitFor({ state: 'detached' });
       await page.goBack();
-      assert.equal(page.url(), 'about:blank');
+      await page.waitForURL('about:blank');
     },
   },
   {

@@ -34,6 +34,11 @@ it('leaves a step for every page and layer; closes layers first, and stays where
   question = false;
   pressBack();
   expect([frames.subFrameCurrent, pushed.mock.calls.length, left.mock.calls.length]).toEqual(['rooms', 4, 0]);
+  // Somebody rings at the door: the call stays, and the program with it.
+  const endCall = layers.add(() => {});
+  pressBack();
+  expect([pushed.mock.calls.length, left.mock.calls.length]).toEqual([6, 0]);
+  endCall();
   pressBack();
   expect(left).toHaveBeenCalledOnce();
   vi.restoreAllMocks();

@@ -62,9 +62,9 @@ export class BrowserBack {
     this.keepStep();
   }
 
-  /** The page may have stayed, with a question about what was not saved. */
+  /** It may all have stayed: a page that asks about what was not saved, a call that rings, the layer below. */
   private keepStep(): void {
-    if (this.step === 0 && !STARTS.has(this.page)) this.addStep();
+    if (this.step === 0 && (this.layers.open || !STARTS.has(this.page))) this.addStep();
   }
 
   /** The statistics keep every step back for themselves: where the header offers none, the way leads home. */

@@ -17,6 +17,10 @@ export class Layers {
     };
   }
 
+  get open(): boolean {
+    return this.layers.length > 0;
+  }
+
   /** Whether there was one. */
   closeTop(): boolean {
     const close = this.layers.at(-1);
