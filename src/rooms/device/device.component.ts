@@ -1,6 +1,7 @@
-import { Component, EventEmitter, Input, Output, type DoCheck } from '@angular/core';
+import { Component, EventEmitter, inject, Input, Output, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { showRipple } from '../../core/helpers/ripple';
+import { LongClickService } from '../../core/home/long-click.service';
 import { deviceStatus, isAlarm, type RoomStatus } from '../../core/home/room-views';
 import type { DeviceFunction, Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
@@ -8,7 +9,7 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
 import { DragHandleDirective } from '../drag-handle.directive';
 import { DeviceRangeComponent } from '../range/device-range.component';
-import { isPresent } from '../range/range-rules';
+import { isNumber, isPresent } from '../range/range-rules';
 import { deviceKey } from '../rooms.model';
 import { DeviceIconComponent } from './device-icon.component';
 import { CHOICE_HOLD } from './icon-rules';
@@ -18,7 +19,6 @@ import {
   hasMultiSwitch,
   isBusy,
   isConnected,
-  isRangeDisabled,
   isReadOnly,
   tileState,
   type TileState,
@@ -78,6 +78,7 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   protected readonly isReadOnly = isReadOnly;
 
   private readonly power = new PowerToggle(this.ui);
+  private readonly steps = inject(LongClickService);
   private movingBrightness: DeviceFunction | null = null;
   private suppressOpenUntil = 0;
 
@@ -120,8 +121,9 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
     );
   }
 
-  protected rangeDisabled(func: DeviceFunction): boolean {
-    return this.ui.editMode || isRangeDisabled(this.device, func, this.state.connected);
+  /** The value can't be set, also not by steps that wait for the running command. */
+  protected rangeLocked(func: DeviceFunction): boolean {
+    return this.ui.editMode || !this.state.connected || Boolean(func.readOnly) || !isNumber(func.value);
   }
 
   protected rangePending(func: DeviceFunction): boolean {
@@ -183,14 +185,19 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   }
 
   protected commitRange(func: DeviceFunction, value: number): void {
-    const disabled = this.rangeDisabled(func);
     this.endRange(func);
-    if (disabled) {
+    if (this.rangeLocked(func) || this.rangePending(func)) {
       this.ui.update();
       return;
     }
+    this.steps.forgetSteps(func);
     func.value = value;
     this.ui.changeSlider(this.device, func);
+  }
+
+  protected stepRange(func: DeviceFunction, direction: -1 | 1): void {
+    this.steps.changeSlider(this.device, func, direction);
+    func.value = func.fixedValue;
   }
 
   protected cancelRange(): void {

@@ -5,7 +5,6 @@ import type { LiveDevice } from '../../core/records/live';
 import {
   formattedValue,
   hasBounds,
-  isNumber,
   isPresent,
   kindFor,
   type RangeKind,
@@ -74,9 +73,6 @@ export const isReported = (device: RoomDevice, live: LiveDevice[]): boolean =>
 
 export const isConnected = (device: RoomDevice, live: LiveDevice[]): boolean =>
   identIndex(live).last.get(device.ident)?.status?.['connected'] === true;
-
-export const isRangeDisabled = (device: RoomDevice, func: DeviceFunction, connected: boolean): boolean =>
-  !connected || Boolean(func.readOnly) || isPresent(func.loading) || isBusy(device) || !isNumber(func.value);
 
 export function tileState(
   device: RoomDevice,
