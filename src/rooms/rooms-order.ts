@@ -85,7 +85,11 @@ export class RoomsOrder {
     const { ui } = this.screen;
     const room = ui.activeRoom;
     const positions = room ? movedDevices(room.devices, order) : [];
-    if (!room || positions.length === 0) return;
+    if (!room || positions.length === 0) {
+      // Others may have changed the tiles while one was in the hand.
+      this.settle();
+      return;
+    }
     ui.startLoading();
     try {
       await ui.socket.changePosition({ positions });

@@ -69,6 +69,16 @@ it('pins the tiles anew when the window was turned', () => {
   expect(grid.children[2].getBoundingClientRect().left).toBe(grid.getBoundingClientRect().left);
 });
 
+it('closes the gap of a tile that somebody else has removed, and pins one that was added', async () => {
+  drag.savePositions(grid);
+  document.getElementById('b')!.remove();
+  const late = Object.assign(document.createElement('div'), { id: 'late' });
+  grid.prepend(late);
+  await vi.waitFor(() => expect(drag.positions.map(({ id }) => id).join(' ')).toBe('late a c d e'));
+  const ids = [0, 1, 2, 3, 4].map((index) => document.elementFromPoint(...place(index))?.id);
+  expect(ids).toEqual(['late', 'a', 'c', 'd', 'e']);
+});
+
 it('keeps the grid open while its tiles are pinned, and gives everything back', async () => {
   const rects = (): DOMRect[] => [grid, ...grid.children].map((element) => element.getBoundingClientRect());
   const before = rects();

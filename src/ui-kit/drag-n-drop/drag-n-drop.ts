@@ -63,11 +63,13 @@ export class DragNDrop<Item = unknown> {
       put(element, position);
       element.style.transition = GLIDE;
     }
-    window.addEventListener('resize', this.onResize);
+    window.addEventListener('resize', this.pinAnew);
+    this.tiles.observe(container, { childList: true });
   }
 
   resetPositions(container: HTMLElement): void {
-    window.removeEventListener('resize', this.onResize);
+    window.removeEventListener('resize', this.pinAnew);
+    this.tiles.disconnect();
     this.changed = false;
     this.moveMode = false;
     this.dragged = null;
@@ -165,15 +167,17 @@ export class DragNDrop<Item = unknown> {
     });
   }
 
-  /** A tablet that was turned has room for other rows: the tiles would stand beside the page. */
-  private readonly onResize = (): void => {
+  /** A tablet that was turned has room for other rows, and others add and remove tiles. */
+  private readonly pinAnew = (): void => {
     const { container } = this;
-    if (!container?.isConnected) window.removeEventListener('resize', this.onResize);
+    if (!container?.isConnected) window.removeEventListener('resize', this.pinAnew);
     else if (!this.moveMode) {
       this.resetPositions(container);
       this.savePositions(container);
     }
   };
+
+  private readonly tiles = new MutationObserver(this.pinAnew);
 
   /** A point of the window, as the grid counts. */
   private inside(container: HTMLElement | null, top: number, left: number): Place {
