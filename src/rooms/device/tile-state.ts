@@ -2,13 +2,7 @@ import type { LocalizationDictionary } from '../../assets/texts';
 import { identIndex } from '../../core/home/model-path';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice } from '../../core/records/live';
-import {
-  formattedValue,
-  hasBounds,
-  isPresent,
-  kindFor,
-  type RangeKind,
-} from '../range/range-rules';
+import { formattedValue, hasBounds, isPresent, kindFor, type RangeKind } from '../range/range-rules';
 import { deviceCharacteristics, type TileCharacteristic } from './readings';
 
 export type QuickKind = Exclude<RangeKind, 'generic'>;
