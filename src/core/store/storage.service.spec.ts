@@ -55,9 +55,8 @@ describe('storage', () => {
     const store = new MemoryStore({ settings: { localization: 'en', theme: '' } });
     const [one, other] = [await memoryStorage(store), await memoryStorage(store)];
     one.settings.cloudSyncKey = 'secret';
-    await one.saveSettings();
     other.settings.theme = 'light';
-    await other.saveSettings();
+    await Promise.all([one.saveSettings(), other.saveSettings()]);
     const both = { localization: 'en', theme: 'light', cloudSyncKey: 'secret' };
     expect(store.values.get('settings')).toMatchObject(both);
     one.settings.localization = 'ru';

@@ -126,22 +126,15 @@ export class StorageService {
 
   /** Only what was changed here: another window may have stored other settings meanwhile. */
   async saveSettings(): Promise<void> {
-    await this.followSettings();
-    const settings = { ...this.settings };
-    await this.set('settings', settings);
-    this.storedSettings = settings;
+    this.storedSettings = await this.update<object>('settings', (stored) => {
+      this.takeSettings(stored);
+      return { ...this.settings };
+    });
   }
 
   /** Takes over what another window has stored. What was changed here and is not saved yet stays. */
   async followSettings(): Promise<void> {
-    const stored = await this.getObject('settings').catch(() => undefined);
-    if (!isRecord(stored)) return;
-    const before = this.storedSettings;
-    this.storedSettings = { ...before, ...currentSettings(stored) };
-    const news = Object.entries(this.storedSettings).filter(
-      ([field]) => Reflect.get(this.settings, field) === Reflect.get(before, field),
-    );
-    copyFields(this.settings, Object.fromEntries(news));
+    this.takeSettings(await this.getObject('settings').catch(() => undefined));
   }
 
   /** Fires once, when the settings have been read. */
@@ -261,6 +254,16 @@ export class StorageService {
     void this.getObject<ClientSettings>('settings')
       .catch(() => undefined)
       .then((stored) => this.applySettings(stored));
+  }
+
+  private takeSettings(stored: unknown): void {
+    if (!isRecord(stored)) return;
+    const before = this.storedSettings;
+    this.storedSettings = { ...before, ...currentSettings(stored) };
+    const news = Object.entries(this.storedSettings).filter(
+      ([field]) => Reflect.get(this.settings, field) === Reflect.get(before, field),
+    );
+    copyFields(this.settings, Object.fromEntries(news));
   }
 
   private applySettings(stored: object | undefined): Promise<void> | undefined {
