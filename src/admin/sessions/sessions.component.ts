@@ -78,6 +78,7 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
     this.listen(this.frames.toolbarSub(), (button) => {
       if (button === 'filter' && this.frames.subFrameCurrent === 'sessions') this.filterMode = true;
     });
+    this.listen(this.socket.authSub(), () => void this.reload());
     this.after(PATIENCE, () => (this.isPatient = false));
     void this.reload();
   }
