@@ -12,7 +12,10 @@ it('shows an alarm whose answer was lost before it could be made again', async (
     return Promise.reject();
   };
   TestBed.configureTestingModule({
-    providers: [...kitProviders({ names: {} }), { provide: SocketService, useValue: { deviceCommand } }],
+    providers: [
+      ...kitProviders({ names: {}, deviceCommand }),
+      { provide: SocketService, useValue: { deviceCommand } },
+    ],
   });
   const fixture = TestBed.createComponent(StationControlsComponent);
   fixture.componentRef.setInput('device', { ident: 'station' });

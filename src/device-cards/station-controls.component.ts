@@ -162,11 +162,11 @@ export class StationControlsComponent extends BaseControlComponent {
   /** Rejects with the key of an error text, or an empty one when there was no answer. */
   private async request(command: string, value: unknown): Promise<unknown> {
     const { ident } = this.device;
-    const reply = await this.socket
-      .deviceCommand<Reply>({ ident, command, value })
-      .catch((error: unknown) => {
-        throw String((error as Error | undefined)?.message ?? '');
-      });
+    // A question may wait for the line; what the speaker is to do may not.
+    const hub = command === 'snapshot' ? this.socket : this.ui;
+    const reply = await hub.deviceCommand<Reply>({ ident, command, value }).catch((error: unknown) => {
+      throw String((error as Error | undefined)?.message ?? '');
+    });
     const answer = (reply?.result || reply) as Reply;
     if (!answer || answer.error) throw String(answer?.error ?? 'command_error');
     return answer;

@@ -423,3 +423,18 @@ it('Live values are written only where there is a device to hold them', () => {
   expect(actions.getModel('device.:ident.status.power', 'lamp')).toBe('new');
   expect('broken' in lampStatus).toBe(false);
 });
+
+it.each([
+  ['is given up after a while when the line is down', false, false, 5000],
+  ['is given up at once while the home is out of reach', true, false, 0],
+  ['waits for its answer once it has gone out', false, true, 59_000],
+])('A command with a result %s', async (_, away, isSent, wait) => {
+  const { actions, socket, notices } = start();
+  let withdraw = () => {};
+  const answer = new Promise<never>((_resolve, reject) => (withdraw = () => void (isSent || reject())));
+  Object.assign(socket, { away, isSent: () => isSent, withdraw, deviceCommand: () => answer });
+  const failed = vi.fn();
+  actions.deviceCommand({ ident: 'lamp', command: 'wave' }, 'No line').catch(failed);
+  await vi.advanceTimersByTimeAsync(wait);
+  expect([failed.mock.calls.length, notices]).toEqual(isSent ? [0, []] : [1, ['No line']]);
+});

@@ -5,6 +5,7 @@ import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
 import { SystemBrowser } from '../platform/system-browser';
 import type { CommandTemplate, DeviceFunction, RoomDevice } from '../records/home';
+import type { DeviceCommand } from '../records/hub';
 import type { LiveDevice } from '../records/live';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import {
@@ -161,6 +162,32 @@ export class UiDeviceActionsService {
     const data = template && fillButtonTemplate(template, device, source, argument);
     if (!data?.command) throw new Error('Command not defined');
     this.socket.postData({ path: ownerPath(device, source), data });
+  }
+
+  /**
+   * A command that has a result. Like the others it is for now: what could not be sent soon is given up and told, and not
+   * done when the line is back and nobody thinks of it any more.
+   */
+  async deviceCommand<T>(command: DeviceCommand, notConnected: string): Promise<T> {
+    const { socket } = this;
+    const answer = socket.deviceCommand<T>(command);
+    let isLate = false;
+    const limit = setTimeout(
+      () => {
+        isLate = !socket.isSent(answer);
+        socket.withdraw(answer);
+      },
+      socket.away ? 0 : HOLD,
+    );
+    try {
+      return await answer;
+    } catch (error) {
+      if (!isLate) throw error;
+      this.error.onException('error', notConnected);
+      throw new Error(notConnected);
+    } finally {
+      clearTimeout(limit);
+    }
   }
 
   getModel(path: string, ident: string | null = null): unknown {

@@ -35,7 +35,7 @@ import type {
   RoomPage,
   RoomSensorTile,
 } from '../records/home';
-import type { RoleFunctions } from '../records/hub';
+import type { DeviceCommand, RoleFunctions } from '../records/hub';
 import type { RefreshItem } from '../records/live';
 import { UserSessionList } from '../records/user-session-list';
 import { ServerList, type ServerFields, type ServerRecord } from '../servers/server-list';
@@ -686,6 +686,10 @@ export class UiService implements OnDestroy {
 
   getModel(path: string, ident: string | null = null): unknown {
     return this.uiDeviceActions.getModel(path, ident);
+  }
+
+  deviceCommand<T>(command: DeviceCommand): Promise<T> {
+    return this.uiDeviceActions.deviceCommand<T>(command, this.names.notConnected);
   }
 
   setModel(path: string, value: unknown, ident: string | null = null): void {

@@ -69,6 +69,6 @@ export class StatusGridComponent extends BaseControlComponent {
     event?.stopPropagation();
     const command = this.cells.command(cell);
     // The link itself tells of a failure, and the live value of success.
-    if (command) this.socket.deviceCommand(command).catch(() => undefined);
+    if (command) this.ui.deviceCommand(command).catch(() => undefined);
   }
 }

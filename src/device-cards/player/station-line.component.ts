@@ -90,7 +90,7 @@ export class StationLineComponent extends BaseControlComponent {
     const generation = this.stationGeneration;
     this.stationPending = true;
     this.stationError = '';
-    const failed = await this.socket
+    const failed = await this.ui
       .deviceCommand<CommandReply | null>({ ident: this.device.ident, command, value })
       .then((reply) => Boolean(reply?.error || reply?.result?.error))
       .catch(() => true);
