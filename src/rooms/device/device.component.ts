@@ -7,9 +7,10 @@ import type { DeviceFunction, Room, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
+import { Stepper } from '../device-view/stepper';
 import { DragHandleDirective } from '../drag-handle.directive';
 import { DeviceRangeComponent } from '../range/device-range.component';
-import { isNumber, isPresent } from '../range/range-rules';
+import { isPresent } from '../range/range-rules';
 import { deviceKey } from '../rooms.model';
 import { DeviceIconComponent } from './device-icon.component';
 import { CHOICE_HOLD } from './icon-rules';
@@ -77,8 +78,8 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   protected readonly isBusy = isBusy;
   protected readonly isReadOnly = isReadOnly;
 
+  protected readonly stepper = new Stepper(this.ui, inject(LongClickService), () => this.socket.data.device);
   private readonly power = new PowerToggle(this.ui);
-  private readonly steps = inject(LongClickService);
   private movingBrightness: DeviceFunction | null = null;
   private suppressOpenUntil = 0;
 
@@ -119,11 +120,6 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
       isBusy(this.device) ||
       this.movingBrightness !== null
     );
-  }
-
-  /** The value can't be set, also not by steps that wait for the running command. */
-  protected rangeLocked(func: DeviceFunction): boolean {
-    return this.ui.editMode || !this.state.connected || Boolean(func.readOnly) || !isNumber(func.value);
   }
 
   protected rangePending(func: DeviceFunction): boolean {
@@ -186,18 +182,13 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
 
   protected commitRange(func: DeviceFunction, value: number): void {
     this.endRange(func);
-    if (this.rangeLocked(func) || this.rangePending(func)) {
+    if (this.stepper.rangeDisabled(this.device, func)) {
       this.ui.update();
       return;
     }
-    this.steps.forgetSteps(func);
+    this.stepper.forgetSteps(func);
     func.value = value;
     this.ui.changeSlider(this.device, func);
-  }
-
-  protected stepRange(func: DeviceFunction, direction: -1 | 1): void {
-    this.steps.changeSlider(this.device, func, direction);
-    func.value = func.fixedValue;
   }
 
   protected cancelRange(): void {
