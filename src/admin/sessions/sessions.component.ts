@@ -1,4 +1,5 @@
 import { Component, type DoCheck, Input } from '@angular/core';
+import { isEmpty } from '../../core/helpers/is-empty';
 import type { UserSession } from '../../core/records/user-session-list';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
@@ -114,9 +115,7 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
 
   updateUserSessions(): void {
     const { force: _, ...fields } = this.filter;
-    this.frames.table.settings.sessions.isFiltered = Object.values(fields).some(
-      (value) => (value ?? '') !== '',
-    );
+    this.frames.table.settings.sessions.isFiltered = !Object.values(fields).every(isEmpty);
     const sessions = this.ui.sessions?.items ?? [];
     for (const name of SELECTS) {
       const input = this.filterInputs.find((one) => one.name === name)!;
