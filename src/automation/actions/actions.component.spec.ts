@@ -201,6 +201,8 @@ it('leaves the filter by back, and applies nothing of it later', async () => {
   element.querySelector<HTMLElement>('app-select .field')!.click();
   await settle();
   await click('Lamp (Hallway)');
+  // News of the hub do not close it.
+  ui.clickReload(actionsPayload());
   expect([page.goBack(), page.goBack()]).toEqual([true, false]);
   ui.clickReload(actionsPayload());
   await settle();

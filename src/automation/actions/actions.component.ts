@@ -115,16 +115,14 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   // ——— what the hub says
 
   update(payload: ActionsPayload): void {
-    if (this.actions) {
-      this.actions.filterDeviceId = null;
-      this.actions.update(payload);
-    } else {
+    const filter = this.actions?.filterDeviceId;
+    if (this.actions) this.actions.update(payload);
+    else {
       this.actions = new ActionsModel(payload);
       this.actions.locale = this.ui.lcl;
     }
     this.copy.keep(copyToKeep(payload));
-    this.updateInputs();
-    this.applyFilter();
+    this.filterBy(filter);
     this.follow(this.actions);
   }
 
@@ -149,12 +147,16 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   // ——— the filter
 
   protected applyFilter(): void {
-    if (this.filterMode) this.setFilterMode(false);
+    this.setFilterMode(false);
+    this.filterBy(this.form.value.device_id);
+  }
+
+  private filterBy(device: unknown): void {
     if (!this.actions) return;
-    const { device_id } = this.form.value as { device_id?: unknown };
     // A device without rules is not offered any more: nobody could see why the list is empty.
-    const chosen = ruleDevices(this.actions).find(({ id }) => id === device_id);
-    if (!chosen) this.form.reset();
+    const chosen = ruleDevices(this.actions).find(({ id }) => id === device);
+    // Somebody may be choosing another one.
+    if (!chosen && !this.filterMode) this.form.reset();
     this.actions.filterDeviceId = (chosen?.id as number | undefined) ?? null;
     this.actions.updateVisibleDeviceActions();
     this.actions.updateVisibleActionZones();
@@ -162,6 +164,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   private setFilterMode(on: boolean): void {
     this.filterMode = on;
+    if (on) this.updateInputs();
     const entry = this.frames.table.actions.devices;
     entry.back = on || undefined;
     this.frames.frameSubject.next(entry);
