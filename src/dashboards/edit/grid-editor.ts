@@ -33,8 +33,8 @@ const linesOf = ({ rowStart, rowEnd, colStart, colEnd }: DashboardItem): Lines =
 
 /** Moves and resizes items by hand, and tells the hub where they stand when they are let go. */
 export class GridEditor {
-  /** The item that somebody pulls at, or has let go last. */
-  held: DashboardItem | null = null;
+  /** The item that somebody moves, or has moved last. */
+  moved: DashboardItem | null = null;
 
   private release = (): void => {};
   private readonly wishes = new Map<DashboardItem, Wish>();
@@ -54,7 +54,7 @@ export class GridEditor {
     this.release();
     let changed = false;
     const before = linesOf(item);
-    this.held = item;
+    this.moved = item;
     this.ui.setContentScrollY(false);
     this.zone.runOutsideAngular(() => {
       this.release = followPointer(event, this.ui, {
@@ -98,7 +98,7 @@ export class GridEditor {
 
   end(): void {
     this.release();
-    this.held = null;
+    this.moved = null;
     for (const [item, { told }] of this.wishes) {
       Object.assign(item, told);
       this.forget(item);
