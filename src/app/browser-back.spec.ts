@@ -16,7 +16,8 @@ it('leaves a step for every page and layer; closes layers first, and stays where
   };
   let question = true;
   const clickBack = (): void => void (question || open('rooms'));
-  const zone = { run: (work: () => void) => work() } as NgZone;
+  const run = (work: () => void) => work();
+  const zone = { run, runOutsideAngular: run } as NgZone;
   const layers = new Layers();
   new BrowserBack({ frames, clickBack } as unknown as UiService, zone, layers, {
     native: false,

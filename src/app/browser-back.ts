@@ -28,7 +28,8 @@ export class BrowserBack {
     this.page = this.openPage;
     ui.frames.frameSub().subscribe(() => this.follow());
     layers.opened.subscribe(() => this.addStep());
-    addEventListener('popstate', ({ state }) => this.popped(stepOf(state)));
+    // Outside, so that what has been closed is gone when the work in the zone is done.
+    zone.runOutsideAngular(() => addEventListener('popstate', ({ state }) => this.popped(stepOf(state))));
   }
 
   private get openPage(): string {

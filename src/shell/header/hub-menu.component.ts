@@ -17,8 +17,10 @@ import { LayerDirective } from '../../ui-kit/layer/layer.directive';
       [class.open]="open"
       cdkTrapFocus
       cdkTrapFocusAutoCapture
-      (appLayer)="onClose.emit()"
     >
+      @if (open) {
+        <span hidden (appLayer)="onClose.emit()"></span>
+      }
       <div class="cards">
         @for (item of items; track $index) {
           <button

@@ -18,8 +18,10 @@ import type { HeaderQuickToggle } from './header-values';
       cdkTrapFocus
       cdkTrapFocusAutoCapture
       (click)="onClose.emit()"
-      (appLayer)="onClose.emit()"
     >
+      @if (open) {
+        <span hidden (appLayer)="onClose.emit()"></span>
+      }
       <div class="entries">
         @for (item of ui.headerLeftMenu; track $index) {
           @if (item.separator) {
