@@ -139,3 +139,17 @@ it('keeps what is changed while a new scene is saved, and saves it as the same o
   await settle();
   expect(saveScript).toHaveBeenLastCalledWith(expect.objectContaining({ id: 9, name: 'Early dawn' }));
 });
+
+it('begins a scene once for two quick taps, and again though nobody has answered', async () => {
+  const { ui, element, settle } = await start();
+  const runScript = vi.fn(() => new Promise(() => {}));
+  Object.assign(ui.socket, { runScript });
+  const play = element.querySelector<HTMLElement>('[aria-label="Actions: Night"]')!;
+  play.click();
+  play.click();
+  expect(runScript).toHaveBeenCalledExactlyOnceWith(5);
+  await settle();
+  await settle();
+  play.click();
+  expect(runScript).toHaveBeenCalledTimes(2);
+});

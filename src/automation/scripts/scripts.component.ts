@@ -12,6 +12,8 @@ import { ScriptsModel, type Script, type ScriptListEntry } from './scripts-model
 
 /** A deleted row has time to leave. */
 const LEAVING = 500;
+/** Where the answer has been lost, a scene can be begun again. */
+const PATIENCE = 5000;
 
 /** The scenes: run one, or open it in its editor. */
 @Component({
@@ -67,9 +69,15 @@ export class ScriptsComponent extends BaseComponent {
 
   /** Long enough to be seen: nothing else on the page tells that the scene has begun. */
   protected run(row: ScriptListEntry): void {
+    // A second tap while it begins is none.
+    if (row.run_loading) return;
     row.run_loading = true;
     const rest = () => void this.after(LEAVING, () => (row.run_loading = false));
-    this.socket.runScript(row.id).then(rest, rest);
+    this.after(PATIENCE, rest);
+    this.ui.atOnce(this.socket.runScript(row.id)).then(rest, (refusal: unknown) => {
+      rest();
+      if (!refusal) this.ui.tellUnanswered();
+    });
   }
 
   protected async delete(row: ScriptListEntry): Promise<void> {

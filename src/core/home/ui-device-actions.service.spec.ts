@@ -432,9 +432,9 @@ it.each([
   const { actions, socket, notices } = start();
   let withdraw = () => {};
   const answer = new Promise<never>((_resolve, reject) => (withdraw = () => void (isSent || reject())));
-  Object.assign(socket, { away, isSent: () => isSent, withdraw, deviceCommand: () => answer });
+  Object.assign(socket, { away, isSent: () => isSent, withdraw });
   const failed = vi.fn();
-  actions.deviceCommand({ ident: 'lamp', command: 'wave' }, 'No line').catch(failed);
+  actions.atOnce(answer, 'No line').catch(failed);
   await vi.advanceTimersByTimeAsync(wait);
   expect([failed.mock.calls.length, notices]).toEqual(isSent ? [0, []] : [1, ['No line']]);
 });

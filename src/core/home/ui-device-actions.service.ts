@@ -5,7 +5,6 @@ import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
 import { SystemBrowser } from '../platform/system-browser';
 import type { CommandTemplate, DeviceFunction, RoomDevice } from '../records/home';
-import type { DeviceCommand } from '../records/hub';
 import type { LiveDevice } from '../records/live';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import {
@@ -165,12 +164,11 @@ export class UiDeviceActionsService {
   }
 
   /**
-   * A command that has a result. Like the others it is for now: what could not be sent soon is given up and told, and not
+   * A command that has an answer. Like the others it is for now: what could not be sent soon is given up and told, and not
    * done when the line is back and nobody thinks of it any more.
    */
-  async deviceCommand<T>(command: DeviceCommand, notConnected: string): Promise<T> {
+  async atOnce<T>(answer: Promise<T>, notConnected: string): Promise<T> {
     const { socket } = this;
-    const answer = socket.deviceCommand<T>(command);
     let isLate = false;
     const limit = setTimeout(
       () => {

@@ -689,7 +689,12 @@ export class UiService implements OnDestroy {
   }
 
   deviceCommand<T>(command: DeviceCommand): Promise<T> {
-    return this.uiDeviceActions.deviceCommand<T>(command, this.names.notConnected);
+    return this.atOnce(this.socket.deviceCommand<T>(command));
+  }
+
+  /** What somebody wants done now: `this.ui.atOnce(this.socket.runScript(id))`. */
+  atOnce<T>(answer: Promise<T>): Promise<T> {
+    return this.uiDeviceActions.atOnce(answer, this.names.notConnected);
   }
 
   setModel(path: string, value: unknown, ident: string | null = null): void {
