@@ -11,7 +11,7 @@ import {
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import type { CameraCommand } from './camera-command';
 import { HlsVideo } from './hls-video';
-import { playlistAddress } from './hub-road';
+import { playlistAddress, streamHeaders } from './hub-road';
 import { LayoutRecovery } from './layout-recovery';
 
 const NEXT_PROBE = 1000;
@@ -104,10 +104,7 @@ export class CameraHlsComponent extends BaseControlComponent {
     this.player = new HlsVideo(this.video.nativeElement, {
       address: this.src,
       isLive: true,
-      headers: () => ({
-        Authorization: `Bearer ${this.backend.token ?? ''}`,
-        ServerID: this.storage.server_id ?? '',
-      }),
+      headers: () => streamHeaders(this.ui),
       onFailure: () => this.zone.run(() => this.startAgain(startedAt + START_PAUSE - performance.now())),
     });
   }

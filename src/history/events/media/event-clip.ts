@@ -1,5 +1,6 @@
 import type { UiService } from '../../../core/ui/ui.service';
 import { HlsVideo } from '../../../media/camera/hls-video';
+import { streamHeaders } from '../../../media/camera/hub-road';
 import { Latest } from '../../latest';
 import type { EventRecord } from '../event-records';
 import { archiveVhsType, clipAddresses, type ClipAddresses } from './event-media';
@@ -81,16 +82,12 @@ export class EventClip {
   private play(address: string, isLatest: () => boolean): void {
     const video = this.video();
     if (!video) return;
-    const { backend, storage } = this.ui;
     let failed = 0;
     const fail = (reason: string) => this.run(() => isLatest() && this.fail(reason));
     this.player?.destroy();
     this.player = new HlsVideo(video, {
       address,
-      headers: () => ({
-        Authorization: `Bearer ${backend.token ?? ''}`,
-        ServerID: storage.server_id ?? '',
-      }),
+      headers: () => streamHeaders(this.ui),
       onResponse: (asked, status) => {
         if (archiveVhsType(asked) !== 'segment' || status < 400) return;
         if (++failed === ARCHIVE_SEGMENT_ERROR_LIMIT) fail('segment-error');
