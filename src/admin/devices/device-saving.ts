@@ -66,7 +66,9 @@ export class DeviceSaving {
     this.keepFromPrompt(id);
   }
 
-  /** The wizard has closed, maybe before the hub's answer. A device that has got no room there would be nowhere to be seen. */
+  /**
+   * The wizard has closed, maybe before the hub's answer. A device that has got no room there would be nowhere to be seen.
+   */
   async end(): Promise<void> {
     await this.last;
     const { socket } = this.ui;

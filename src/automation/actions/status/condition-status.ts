@@ -52,7 +52,7 @@ export interface Held {
   before: boolean;
 }
 
-/** Notes what has begun to hold, and forgets what no longer does. Each reply of the hub brings other conditions: places count. */
+/** Notes what has begun to hold, and forgets the rest. Each reply of the hub brings other conditions: places count. */
 export function watchHolds(
   held: Map<number, Held>,
   conditions: readonly RuleCondition[],
