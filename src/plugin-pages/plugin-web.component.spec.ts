@@ -114,11 +114,12 @@ async function create(inputs: Fields = {}) {
       });
       return last('init')!['session'];
     },
-    /** Asks, and waits until the host has had time to answer. */
+    /** The host's answer; none when it has had time enough. */
     async ask(session: unknown, type: string, fields: Fields = {}) {
+      const answer = () => heard.find((message) => message['requestId'] === type);
       run({ ...channel, session, requestId: type, type, ...fields });
-      await new Promise((resolve) => setTimeout(resolve, 100));
-      return heard.find((message) => message['requestId'] === type);
+      await vi.waitFor(() => expect(answer()).toBeDefined(), 500).catch(() => undefined);
+      return answer();
     },
   };
 }
