@@ -86,9 +86,16 @@ export class Controls {
     else if (home.telephone) await sip.ring();
   }
 
-  /** The door calls by telephone from now on, or no longer. Clients hear of it when they sign in again. */
-  async telephone(state: 'on' | 'off'): Promise<string> {
+  /**
+   * The door calls by telephone from now on, or no longer. Clients hear of it when they sign in again. "cut" breaks the
+   * telephone's lines, in the middle of a call, too.
+   */
+  async telephone(state: 'on' | 'off' | 'cut'): Promise<string> {
     const { home, sip } = this.demo;
+    if (state === 'cut') {
+      sip.drop();
+      return 'done';
+    }
     if (state === 'on') await sip.start();
     else await sip.stop();
     home.telephone = state === 'on' ? sip.settings : null;

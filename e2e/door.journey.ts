@@ -104,6 +104,25 @@ export const journeys: Journey[] = [
       await button(page, 'Cancel call').click();
       assert.match(String(await refused), /^client 4\d\d$/);
 
+      // Whoever rings again is heard, though nobody has heard how the call before ended.
+      for (const isAnswered of [false, true]) {
+        await demo.controls.ring();
+        await button(page, 'Answer call').waitFor();
+        if (isAnswered) {
+          const talking = demo.logbook.next('sip voice');
+          await button(page, 'Answer call').click();
+          await talking;
+        }
+        const back = demo.logbook.next('sip registered');
+        await demo.controls.telephone('cut');
+        if (!isAnswered) await page.getByRole('dialog').waitFor({ state: 'detached' });
+        await back;
+      }
+      await demo.controls.ring();
+      await button(page, 'Answer call').waitFor();
+      await demo.controls.ring('stop');
+      await page.getByRole('dialog').waitFor({ state: 'detached' });
+
       // On a page that came unencrypted nobody can talk, but whoever rings can be seen and let in.
       await page.evaluate(() => Object.defineProperty(navigator, 'mediaDevices', { value: undefined }));
       await demo.controls.ring();

@@ -62,6 +62,11 @@ export class SipServer {
     this.server = undefined;
   }
 
+  /** All lines are cut; clients may dial again at once. */
+  drop(): void {
+    for (const client of this.contacts.keys()) client.terminate();
+  }
+
   /** What clients have to know, as the hub tells them. */
   get settings(): Record<string, unknown> {
     return {

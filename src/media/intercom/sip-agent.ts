@@ -56,7 +56,9 @@ export class SipAgent {
   private library?: Library;
   private agent?: UA;
   private call?: RTCSession;
-  private isAnswered = false;
+  private isTalking = false;
+  /** The line broke since the call came: whoever has hung up meanwhile was not heard. */
+  private isUnheard = false;
   private isConnected = false;
   private isRegistered = false;
   private unregisteredTime: number | null = null;
@@ -77,19 +79,18 @@ export class SipAgent {
 
   /** With the voice alone. No servers help to find the way: the door is at home. */
   answer(): void {
-    if (this.isAnswered) return;
+    if (!this.call || this.call.isEstablished()) return;
     // Pages that came unencrypted have none to give. The door can still be opened, so the call goes on.
     if (!navigator.mediaDevices) {
       this.events.onSilence();
       return;
     }
-    this.isAnswered = true;
-    this.call?.answer({ mediaConstraints: { audio: true, video: false }, pcConfig: { iceServers: [] } });
+    this.call.answer({ mediaConstraints: { audio: true, video: false }, pcConfig: { iceServers: [] } });
   }
 
   /** False without an answered call that could carry them. */
   sendTones(keys: string): boolean {
-    if (!keys || !this.call?.isEstablished()) return false;
+    if (!keys || !this.call || !this.isTalking) return false;
     const { RFC2833 } = this.library!.C.DTMF_TRANSPORT;
     this.call.sendDTMF(keys, { duration: TONE, transportType: RFC2833 });
     return true;
@@ -137,6 +138,9 @@ export class SipAgent {
     on('connected', () => (this.isConnected = true));
     on('disconnected', () => {
       this.isConnected = this.isRegistered = false;
+      this.isUnheard = true;
+      // No answer would reach the door any more; a talk has a way of its own.
+      if (!this.isTalking) this.hangUp();
     });
     on('registered', () => this.register(true));
     on('unregistered', () => {
@@ -164,13 +168,14 @@ export class SipAgent {
   private onCall(call: RTCSession): void {
     if (this.over) return;
     this.events.log('sip->newRTCSession');
+    if (this.isUnheard) this.hangUp();
     if (this.call && !this.call.isEnded()) {
       // One would go on talking to the first visitor, and could not hang up any more.
       call.terminate({ status_code: BUSY });
       return;
     }
     this.call = call;
-    this.isAnswered = false;
+    this.isTalking = this.isUnheard = false;
     const isCurrent = () => !this.over && this.call === call;
     const end = (step: string) => (details: unknown) => {
       if (!isCurrent()) return;
@@ -183,6 +188,10 @@ export class SipAgent {
     };
     call.on('peerconnection', ({ peerconnection }) => {
       this.events.log('sip->peerconnection');
+      // The library waits for another state, which not every lost talk reaches; the microphone would stay open.
+      peerconnection.addEventListener('connectionstatechange', () => {
+        if (isCurrent() && peerconnection.connectionState === 'failed') this.hangUp();
+      });
       peerconnection.addEventListener('track', ({ streams }) => {
         if (!isCurrent()) return;
         this.events.log('sip->addstream');
@@ -193,6 +202,7 @@ export class SipAgent {
     call.on('confirmed', () => {
       if (!isCurrent()) return;
       this.events.log('sip->confirmed');
+      this.isTalking = true;
       this.events.onAnswered();
     });
     call.on('ended', end('sip->ended'));
