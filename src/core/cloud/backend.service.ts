@@ -117,6 +117,8 @@ export class BackendService {
 
   /** Another window has signed in or out, or has renewed the tokens. */
   async followTokens(): Promise<void> {
+    // What the store did not take from here is older than what it has now.
+    if (!(await this.areKept())) this.kept.clear();
     const signedOut = (await this.storage.getString('token').catch(() => undefined)) === '';
     if (signedOut) this.useToken('');
     else await this.takeStoredTokens();

@@ -242,6 +242,15 @@ describe('an expired token', () => {
       expect(store.values.get('refresh_token')).toBe('refresh 2');
     });
 
+    it('gives way to another sign-in, also where the store was full before', async () => {
+      const other = await openAnother();
+      vi.spyOn(store, 'set').mockRejectedValueOnce(new Error('full'));
+      other.refresh_token = 'refresh';
+      backend.token = 'of somebody else';
+      await other.followTokens();
+      expect([other.token, other.refresh_token]).toEqual(['of somebody else', '']);
+    });
+
     it('is not renewed after a sign-out in one of them', async () => {
       const other = await openAnother();
       backend.token = '';
