@@ -103,6 +103,8 @@ export class DashboardComponent extends BaseComponent {
     this.mainSizes = this.listen(resized(element), look);
   }
 
+  /** What edit mode was entered for: when it has gone, nobody wants to move the items of the next one. */
+  private edited?: DashboardDefinition;
   /** The room whose readings the climate item shows. */
   private roomId: number | null = null;
   /** Somebody has chosen a dashboard: the stored choice comes too late. */
@@ -304,6 +306,7 @@ export class DashboardComponent extends BaseComponent {
     this.popup.remove();
     this.ui.changeMode(on);
     this.editMode = on;
+    this.edited = this.selectedDashboard;
   }
 
   private leaveEditMode(): void {
@@ -326,7 +329,8 @@ export class DashboardComponent extends BaseComponent {
   // ——— what the items need of the home
 
   private followHome(): void {
-    if (this.editMode && !this.ui.dashboardEditable) this.changeMode(false);
+    const isThere = this.dashboard.dashboard.includes(this.edited!);
+    if (this.editMode && !(isThere && this.ui.dashboardEditable)) this.changeMode(false);
     this.updateSkud();
     this.updateIcons();
   }
