@@ -31,12 +31,10 @@ it('saves a new record once, then as the one that the hub has made, with nothing
         return [...before, { id: 6, name: 'Other' }, { id: 7, name: 'new' }];
       },
       read: (records) => records,
+      body: ({ name, note }) => ({ name, note }),
     },
   );
-  const save = () => {
-    const { name, note } = editor.form.getRawValue();
-    return editor.save({ name, note }, before);
-  };
+  const save = () => editor.save(before);
 
   editor.open({ id: 1 }, { id: 1, name: 'Old', note: 'secret' }, 'Old', false);
   editor.open({}, { name: 'New' }, 'Add', false);
@@ -66,4 +64,10 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   isLost = false;
   await save();
   expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: null });
+
+  // Somebody else has renamed it meanwhile.
+  editor.open({ id: 8 }, { id: 8, name: 'Old' }, 'Old', false);
+  editor.form.patchValue({ note: 'mine' });
+  await save();
+  expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: 'mine' });
 });

@@ -24,6 +24,8 @@ interface Keeper<Item, Reply> {
   load(): Promise<Reply>;
   save(record: EditedRecord): Promise<Reply>;
   read(reply: Reply): readonly Item[];
+  /** The form's values as the hub wants them. */
+  body(values: Record<string, unknown>): object;
 }
 
 /** Hubs write names and logins in their own way. */
@@ -37,7 +39,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   private readonly saving = new Set<Item>();
   private draft = new Draft<EditedRecord>();
   private readonly records = new RecordSaver<EditedRecord>(
-    async () => this.keeper.read(await this.keeper.load()),
+    async () => this.keeper.read(await this.ui.saving(this.keeper.load())),
     (record) => [plain(record[this.pages.name])],
   );
 
@@ -58,6 +60,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     this.selected = item;
     this.draft = new Draft<EditedRecord>(item.id);
     this.form.reset(values, { emitEvent: false });
+    if (item.id) this.draft.before = this.keeper.body(this.form.getRawValue());
     this.changed = changed;
     this.ui.errors = {};
     this.ui.frames.setCurrent('settings', this.pages.editor, title);
@@ -70,8 +73,8 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     return true;
   }
 
-  /** `body` is the record as the hub wants it, `before` the list that it is in, or will be. */
-  async save(body: object, before: readonly Item[]): Promise<void> {
+  /** `before` is the list that the record is in, or will be. */
+  async save(before: readonly Item[]): Promise<void> {
     const { selected } = this;
     if (!selected || this.saving.has(selected)) return;
     if (!isFormValid(this.form, this.inputs)) {
@@ -85,7 +88,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     const { name, editor } = this.pages;
     const title = this.form.value[name] as string;
     const { draft } = this;
-    draft.body = body;
+    draft.body = this.keeper.body(this.form.getRawValue());
     try {
       const reply = await this.records.send(draft, before, (record) =>
         this.ui.saving(this.keeper.save(record)),

@@ -53,6 +53,10 @@ export class RolesComponent extends BaseComponent {
       load: () => this.socket.getUserRoles(),
       save: (role) => this.socket.saveRole(role),
       read: (reply) => new RoleList(reply).items,
+      body: ({ name, ...values }) => {
+        const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
+        return { name, params: Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined])) };
+      },
     });
     this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
@@ -73,10 +77,7 @@ export class RolesComponent extends BaseComponent {
   }
 
   protected async save(): Promise<void> {
-    const { id: _, name, ...values } = this.editor!.form.getRawValue() as Record<string, unknown>;
-    const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
-    const params = Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined]));
-    await this.editor!.save({ name: name as string, params }, this.roles.items);
+    await this.editor!.save(this.roles.items);
   }
 
   protected async delete({ id }: Role, fromEditor = false): Promise<void> {

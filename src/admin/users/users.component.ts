@@ -60,6 +60,8 @@ export class UsersComponent extends BaseComponent {
       load: () => this.socket.getUsers(),
       save: (user) => this.socket.saveUser(user),
       read: (reply) => new UserList(reply).items,
+      body: (values) =>
+        Object.fromEntries(Object.entries(values).map(([name, value]) => [name, value ?? undefined])),
     });
     this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
@@ -105,11 +107,7 @@ export class UsersComponent extends BaseComponent {
   }
 
   protected async save(): Promise<void> {
-    const values = this.editor!.form.getRawValue() as Partial<User>;
-    const body = Object.fromEntries(
-      Object.entries(values).map(([name, value]) => [name, value ?? undefined]),
-    );
-    await this.editor!.save(body, this.list.items);
+    await this.editor!.save(this.list.items);
   }
 
   protected async delete({ id }: User, fromEditor = false): Promise<void> {

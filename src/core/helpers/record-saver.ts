@@ -11,6 +11,7 @@ interface Edited<Body> {
 /** For editors that put the record together when it is saved. */
 export class Draft<Body extends object> implements Edited<Body & { id?: number }> {
   body = {} as Body;
+  before?: Partial<Body>;
 
   constructor(public id?: number) {}
 
