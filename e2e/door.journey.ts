@@ -123,6 +123,26 @@ export const journeys: Journey[] = [
       await demo.controls.ring('stop');
       await page.getByRole('dialog').waitFor({ state: 'detached' });
 
+      // Somebody thinks about the microphone for longer than the visitor waits: nobody else would close it.
+      await page.evaluate(() => {
+        const devices = navigator.mediaDevices;
+        const ask = devices.getUserMedia.bind(devices);
+        devices.getUserMedia = async (wanted) => {
+          await new Promise((allow) => addEventListener('allow', allow, { once: true }));
+          const sound = await ask(wanted);
+          Object.assign(window, { sound });
+          return sound;
+        };
+      });
+      await demo.controls.ring();
+      await button(page, 'Answer call').click();
+      await demo.controls.ring('stop');
+      await page.getByRole('dialog').waitFor({ state: 'detached' });
+      await page.evaluate(() => dispatchEvent(new Event('allow')));
+      await page.waitForFunction(
+        () => (window as { sound?: MediaStream }).sound?.getTracks()[0].readyState === 'ended',
+      );
+
       // On a page that came unencrypted nobody can talk, but whoever rings can be seen and let in.
       await page.evaluate(() => Object.defineProperty(navigator, 'mediaDevices', { value: undefined }));
       await demo.controls.ring();

@@ -46,6 +46,9 @@ const LOOK = 10_000;
 const TONE = 160;
 const BUSY = 486;
 
+const close = (microphone: MediaStream | null): void =>
+  microphone?.getTracks().forEach((track) => track.stop());
+
 const reasonOf = ({ cause, reason, code }: Reasoned): unknown => cause ?? reason ?? code ?? '';
 
 /**
@@ -56,6 +59,8 @@ export class SipAgent {
   private library?: Library;
   private agent?: UA;
   private call?: RTCSession;
+  private microphone: MediaStream | null = null;
+  private isAnswered = false;
   private isTalking = false;
   /** The line broke since the call came: whoever has hung up meanwhile was not heard. */
   private isUnheard = false;
@@ -78,14 +83,26 @@ export class SipAgent {
   }
 
   /** With the voice alone. No servers help to find the way: the door is at home. */
-  answer(): void {
-    if (!this.call || this.call.isEstablished()) return;
+  async answer(): Promise<void> {
+    const { call } = this;
+    if (!call || this.isAnswered) return;
     // Pages that came unencrypted have none to give. The door can still be opened, so the call goes on.
     if (!navigator.mediaDevices) {
       this.events.onSilence();
       return;
     }
-    this.call.answer({ mediaConstraints: { audio: true, video: false }, pcConfig: { iceServers: [] } });
+    this.isAnswered = true;
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => null);
+    // The browser may have asked for longer than the visitor has waited: nobody else would close it then.
+    if (this.over || call !== this.call) {
+      close(microphone);
+    } else if (microphone) {
+      this.microphone = microphone;
+      call.answer({ mediaStream: microphone, pcConfig: { iceServers: [] } });
+    } else {
+      this.hangUp();
+      this.events.onSilence();
+    }
   }
 
   /** False without an answered call that could carry them. */
@@ -175,16 +192,14 @@ export class SipAgent {
       return;
     }
     this.call = call;
-    this.isTalking = this.isUnheard = false;
+    this.isAnswered = this.isTalking = this.isUnheard = false;
     const isCurrent = () => !this.over && this.call === call;
     const end = (step: string) => (details: unknown) => {
       if (!isCurrent()) return;
-      const reason = reasonOf(details as Reasoned);
-      this.events.log(step, reason);
+      this.events.log(step, reasonOf(details as Reasoned));
       this.call = undefined;
       this.silence();
       this.events.onEnd();
-      if (reason === 'User Denied Media Access') this.events.onSilence();
     };
     call.on('peerconnection', ({ peerconnection }) => {
       this.events.log('sip->peerconnection');
@@ -213,5 +228,7 @@ export class SipAgent {
   private silence(): void {
     this.voice.pause();
     this.voice.srcObject = null;
+    close(this.microphone);
+    this.microphone = null;
   }
 }

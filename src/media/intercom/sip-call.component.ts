@@ -126,7 +126,7 @@ export class SipCallComponent extends BaseComponent {
   // ——— what people do
 
   protected answer(): void {
-    this.ua?.answer();
+    void this.ua?.answer();
   }
 
   /** The screen stays until the hub says that the door is open. */
