@@ -142,6 +142,8 @@ export class ServerEditComponent extends BaseComponent {
     // While the hub was asked, the user may have deleted it or gone to another one.
     if (!servers.items.includes(record)) return;
     if (servers.default === hubInUse) await this.choose(record, model.active!);
+    // For want of a hub another window may have begun the set-up: the next start need not.
+    if (!hubInUse) await this.storage.delete('config');
     void this.storage.set('server', servers.defaultUrl ?? null);
     if (servers.default) this.ui.setServer();
     // A hub may take its time to answer: the user need not wait here.
