@@ -1,6 +1,6 @@
 #!/bin/sh
-# Makes src/styles/fonts from the published font: sh tools/fonts.sh. Needs Python's fonttools and brotli. Only who changes the
-# font needs to run it.
+# Makes src/styles/fonts from the published font: sh tools/fonts.sh. Needs Python's brotli and fonttools, newer than 4.38: what
+# that one makes has no bold letters in Firefox. Only who changes the font needs to run it.
 # The first screen loads what Russian and English are written with; other Latin letters and the rouble come when needed.
 set -e
 cd "$(dirname "$0")/.."
