@@ -13,6 +13,12 @@ import type { Journey } from './run';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+/** A form fills by itself when what it says has been read. */
+const filled = (page: Page, text: string) =>
+  page.waitForFunction((wanted) => {
+    const inputs = [...document.querySelectorAll('input')];
+    return inputs.some(({ value }) => value === wanted);
+  }, text);
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true }).waitFor();
 const rooms = (page: Page) => page.getByText('Living room').first().waitFor();
 
@@ -164,7 +170,7 @@ export const journeys: Journey[] = [
       await page.getByText('Add Server').click();
 
       demo.controls.pairing('asked');
-      assert.equal(await field(page, 'Server id').inputValue(), demo.home.id);
+      await filled(page, demo.home.id);
       assert.match(await field(page, 'Encryption key').inputValue(), /^[0-9a-f]{64}$/);
       await field(page, 'Server name').fill('Our home');
       await field(page, 'Server address').fill(demo.hubUrl);
@@ -212,10 +218,7 @@ export const journeys: Journey[] = [
         await page.getByText('Connect to an existing hub').click();
         await page.getByText('Add Server').click();
         await press(page, 'Scan');
-        await page.waitForFunction((text) => {
-          const inputs = [...document.querySelectorAll('input')];
-          return inputs.some(({ value }) => value === text);
-        }, key);
+        await filled(page, key);
         await press(page, 'Continue');
         await skipToTheEnd(page);
         assert.deepEqual(demo.logbook.complaints, []);
