@@ -14,9 +14,16 @@ export interface PanTiltEvents {
 export function listenPanTilt(surface: HTMLElement, events: PanTiltEvents, signal: AbortSignal): void {
   const options = { signal, passive: false };
   let start: Touch | null = null;
+  const finish = (direction: SwipeDirection): void => {
+    if (!start) return;
+    start = null;
+    events.onEnd(direction);
+  };
   surface.addEventListener(
     'touchstart',
     ({ touches }) => {
+      // With a second finger it is no swipe any more.
+      finish('none');
       const [touch] = touches;
       const reach = surface.getBoundingClientRect().right - SCROLL_EDGE;
       start = touches.length === 1 && touch.clientX < reach && events.canTurn() ? touch : null;
@@ -35,11 +42,12 @@ export function listenPanTilt(surface: HTMLElement, events: PanTiltEvents, signa
     if (!start) return;
     const [{ clientX, clientY }] = event.changedTouches;
     const { clientX: x, clientY: y } = start;
-    start = null;
     const direction = event.type === 'touchend' ? swipeDirection(x, clientX, y, clientY) : 'none';
     if (direction !== 'none') event.stopPropagation();
-    events.onEnd(direction);
+    finish(direction);
   };
   surface.addEventListener('touchend', end, options);
   surface.addEventListener('touchcancel', end, options);
+  // A finger that rests on a camera while it goes: nothing would hear of its end.
+  signal.addEventListener('abort', () => finish('none'));
 }
