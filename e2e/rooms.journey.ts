@@ -45,8 +45,16 @@ export const journeys: Journey[] = [
       await page.mouse.up();
       await range.and(page.locator('[aria-valuenow="30"]:not([aria-disabled])')).waitFor();
       assert.deepEqual(told('living_chandelier'), [['set_brightness', 30]]);
-      await range.press('ArrowRight');
-      await range.and(page.locator('[aria-valuenow="31"]')).waitFor();
+      // Keys do not wait for the command that runs.
+      demo.controls.delay(1000, 'post-data');
+      for (const _ of [1, 2, 3]) await range.press('ArrowRight');
+      await range.and(page.locator('[aria-valuenow="33"]')).waitFor();
+      await page.waitForTimeout(1200);
+      assert.deepEqual(told('living_chandelier'), [
+        ['set_brightness', 31],
+        ['set_brightness', 33],
+      ]);
+      demo.controls.prompt();
 
       const player = button(page, 'Toggle power: Record player');
       await player.click();
@@ -304,6 +312,16 @@ export const journeys: Journey[] = [
       await button(page, 'Heater').waitFor();
       await page.getByRole('heading', { name: /Leak: Leak sensor/ }).waitFor();
       await page.getByRole('heading', { name: 'Bathroom', exact: true }).waitFor();
+
+      // The room goes while its tiles are being sorted.
+      await page.getByRole('heading', { name: 'Kitchen' }).click();
+      await page.waitForTimeout(MOVING);
+      await button(page, 'Edit').click();
+      await button(page, 'Cancel').waitFor();
+      ask('delete', '/api/v2/zones/13');
+      demo.controls.notice('settings-update');
+      await button(page, 'Menu').waitFor();
+      await page.getByRole('heading', { name: 'Kitchen' }).waitFor({ state: 'detached' });
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -263,6 +263,8 @@ export class RoomsComponent extends BaseComponent {
     this.updateRooms();
     const { activeRoom } = this.ui;
     if (activeRoom && !this.ui.rooms.includes(activeRoom)) {
+      // Its tiles may be being sorted.
+      if (this.ui.editMode) this.order.finish();
       this.click(null);
       return;
     }
