@@ -66,6 +66,16 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+it('leaves what another window has changed meanwhile, and was not touched here', async () => {
+  const { editor, store, stored, ui } = await open();
+  const items = stored().map((item) => (item.id === 'vesk-2' ? { ...item, key: 'b2'.repeat(32) } : item));
+  await store.set('servers', { items });
+  await changeServers(ui.storage, ui.servers);
+  editor['form'].patchValue({ name: 'Flat' });
+  void editor['save']();
+  await vi.waitFor(() => expect(stored()[0]).toMatchObject({ name: 'Flat', key: 'b2'.repeat(32) }));
+});
+
 it('saves although the hub is silent, and notes the copy that the cloud makes late', async () => {
   const { editor, http, closed, stored, ui } = await open();
   editor['form'].patchValue({ name: 'Flat', url: ' vesk-2:81/' });

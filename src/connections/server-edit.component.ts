@@ -55,6 +55,8 @@ export class ServerEditComponent extends BaseComponent {
   );
 
   private readonly push = inject(PushRegistrar);
+  /** The record and the form as they were when the editor opened. */
+  private before: { record: ServerFields; form: ServerFields } = { record: {}, form: {} };
   private saving = false;
   private closed = false;
 
@@ -67,6 +69,7 @@ export class ServerEditComponent extends BaseComponent {
 
   override onInit(): void {
     this.fill(this.server);
+    this.before = { record: { ...this.server }, form: this.collect() };
   }
 
   override onSave(): void {
@@ -129,7 +132,8 @@ export class ServerEditComponent extends BaseComponent {
       return;
     }
     this.saving = true;
-    const model = this.collect();
+    const form = this.collect();
+    const model = { ...form, ...this.changedElsewhere(form) };
     const { servers } = this.ui;
     const hubInUse = servers.default;
     const mustGreet = !isCloudAddress(model.url!) && this.isOtherLine(model);
@@ -159,6 +163,15 @@ export class ServerEditComponent extends BaseComponent {
       thisDeviceOnly: form.thisDeviceOnly ? this.storage.deviceIdOrRandomId : null,
       imageUrl: this.imageOutput,
     };
+  }
+
+  /** Another window may have a new key by now: what was not touched here must not bring the old one back. */
+  private changedElsewhere(form: ServerFields): ServerFields {
+    const { before, server } = this;
+    const fields = (Object.keys(form) as (keyof ServerFields)[]).filter(
+      (field) => server[field] !== before.record[field] && form[field] === before.form[field],
+    );
+    return Object.fromEntries(fields.map((field) => [field, server[field]]));
   }
 
   /** The hello carries login and key through the home's network: a hub that knows them is not told again. */
