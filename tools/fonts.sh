@@ -24,7 +24,7 @@ font.save('source.ttf')
 END
 
 subset() { # source, result, characters
-  fonttools varLib.instancer "package/files/golos-text-$1-wght-normal.woff2" wght=400:700 -q -o source.ttf
+  fonttools varLib.instancer "package/files/golos-text-$1-wght-normal.woff2" wght=400:600 -q -o source.ttf
   python3 tabular.py
   pyftsubset source.ttf --unicodes="$3" --drop-tables+=VVAR,vhea,vmtx \
     --flavor=woff2 --output-file="$out/golos-text-$2.woff2"
