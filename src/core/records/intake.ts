@@ -56,6 +56,9 @@ const records = (mends: Record<string, Mend> = {}): Mend => {
 /** For short lists of which only the entries matter. */
 export const soundRecords = records() as <T>(value: T[]) => T[];
 
+/** Figures, and what they are made of. */
+export const soundFigures = records({ items: optional(records()) }) as <T>(value: T[]) => T[];
+
 /** Pages that the hub's owner has defined, and what stands on one of them. */
 export const soundCustomSettings = records({
   fields: optional(records()),

@@ -5,7 +5,7 @@ import { fromEvent } from 'rxjs';
 import { textOf } from '../../assets/texts/look-up';
 import { cssVar } from '../../core/helpers/css-vars';
 import { periodRange } from '../../core/helpers/period';
-import { soundRecords } from '../../core/records/intake';
+import { soundFigures } from '../../core/records/intake';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
@@ -277,7 +277,7 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
   private async request<T>({ start, end }: Days, group: string): Promise<T[]> {
     const { view, type, device } = this.filter;
     const { version = 3 } = viewRules(view);
-    return soundRecords(await this.socket.getStatsNew<T[]>(view, type, start, end, device, version, group));
+    return soundFigures(await this.socket.getStatsNew<T[]>(view, type, start, end, device, version, group));
   }
 
   private take(answer: (StatsPoint | StatsSeries)[], isNew: boolean): void {

@@ -1,6 +1,7 @@
 import { ChangeDetectorRef, Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
 import type { LocalizationDictionary } from '../../../assets/texts';
 import { cssVarList } from '../../../core/helpers/css-vars';
+import { soundRecords } from '../../../core/records/intake';
 import type { HeaderItem } from '../../../core/ui/frames.service';
 import { BaseComponent } from '../../../ui-kit/base/base.component';
 import { ChartComponent } from '../../chart/chart.component';
@@ -147,8 +148,9 @@ export class VoltageStatsComponent extends BaseComponent {
   private take(response: VoltageResponse): void {
     this.response = response;
     this.failed = false;
+    response.series = soundRecords(response.series);
     for (const channel of response.series) {
-      channel.points ??= [];
+      channel.points = soundRecords(channel.points ?? []);
       if (!this.places.has(channel.id)) this.places.set(channel.id, this.places.size);
     }
     this.panels = voltagePanels(response.series);
