@@ -1,3 +1,4 @@
+import { LOCALIZATION_RU } from '../../assets/texts/ru';
 import { UserSessionList } from '../../core/records/user-session-list';
 import { UserList } from '../users/user-list';
 import { sessionDescription, sessionGroups, sessionOptions } from './session-groups';
@@ -42,5 +43,7 @@ it('offers what there is, and shows what came from outside as text', () => {
   ]);
   expect(sessions[0].display_name).toBe('VESK 1.1.264 / iPhone / iOS ');
   sessions[0].user_agent = '<img src=x onerror=alert(1)>';
-  expect(sessionDescription(sessions[0])).toContain('User agent: &lt;img');
+  const description = sessionDescription(sessions[0], LOCALIZATION_RU.sessions);
+  expect(description).toContain('User agent: &lt;img');
+  expect(description).toMatch(/^Последнее подключение: /);
 });

@@ -1,3 +1,4 @@
+import type { LocalizationDictionary } from '../../assets/texts';
 import type { UserSession } from '../../core/records/user-session-list';
 import { holds } from '../users/user-filter';
 import type { User } from '../users/user-list';
@@ -78,17 +79,15 @@ const escapeText = (text: string): string => {
 };
 
 /** The lines below a session's name in the plain list. */
-export function sessionDescription({
-  lastConnection,
-  ip_address,
-  user_agent,
-  device_id,
-}: UserSession): string {
+export function sessionDescription(
+  { lastConnection, ip_address, user_agent, device_id }: UserSession,
+  texts: LocalizationDictionary['sessions'],
+): string {
   const lines = [
-    `Last connection at: ${lastConnection.time || lastConnection.date || '—'}`,
-    ...(ip_address ? [`IP address: ${ip_address}`] : []),
+    `${texts.last_connection_at}: ${lastConnection.time || lastConnection.date || '—'}`,
+    ...(ip_address ? [`${texts.ip_address}: ${ip_address}`] : []),
     `User agent: ${user_agent || '—'}`,
-    `Device ID: ${device_id || '—'}`,
+    `${texts.device_id}: ${device_id || '—'}`,
   ];
   return lines.map(escapeText).join('<br>');
 }

@@ -129,7 +129,9 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
     Object.assign(this, { page, pages });
     this.userSessions = items.map((group) => ({
       ...group,
-      rows: group.sessions.map((one) => Object.assign(one, { description: sessionDescription(one) })),
+      rows: group.sessions.map((one) =>
+        Object.assign(one, { description: sessionDescription(one, this.ui.lcl.sessions) }),
+      ),
     }));
   }
 

@@ -534,6 +534,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     active: 'Active',
     inactive: 'Inactive',
     last_connection: 'Last connection',
+    last_connection_at: 'Last connection at',
     ip_address: 'IP address',
     device_id: 'Device ID',
     activate: 'Activate',

@@ -532,6 +532,7 @@ export const LOCALIZATION_RU = {
     active: 'Активна',
     inactive: 'Неактивна',
     last_connection: 'Последнее подключение',
+    last_connection_at: 'Последнее подключение',
     ip_address: 'IP-адрес',
     device_id: 'Идентификатор устройства',
     activate: 'Активировать',
