@@ -47,6 +47,7 @@ const PLACES: Record<string, Go> = {
   'the menu': (page) => button(page, 'Menu').first().click(),
   'the weather': view('Summary'),
   'a dashboard': view('Evening'),
+  'a table of devices': view('Energy'),
   tiles: room('Second floor', 'Bedroom'),
   'a lamp': device('First floor', 'Living room', 'Backlight'),
   'a thermostat': device('First floor', 'Living room', 'Climate'),
@@ -75,7 +76,7 @@ function read(): string[] {
     if (marks.length) found.push(`${node.localName}: ${marks.join(', ')}`);
   }
   // Clocks go on.
-  return found.filter(Boolean).map((text) => text.replace(/\b\d+(:\d\d| min)\b/g, '…'));
+  return found.filter(Boolean).map((text) => text.replace(/\b\d+((:\d\d)+| min)\b/g, '…'));
 }
 
 /** What only one of two lists has. */
@@ -94,7 +95,7 @@ function other(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, other(part)]));
 }
 
-/** Somebody else goes through the whole house: each step, switch, choice, colour, song and name is another one. */
+/** Somebody else goes through the whole house: each step, switch, choice, colour, song and name is another one; one device goes. */
 function changeAll({ home }: Demo): void {
   const [owner] = home.users;
   const { devices, zones } = home['house'];
@@ -113,6 +114,8 @@ function changeAll({ home }: Demo): void {
     const name = speak(label, 'en') + LATER;
     home.request('put', `/api/v2/zones/${id}`, { name, name_en: name }, owner);
   }
+  const gone = devices.find(({ ident }) => ident === 'garage_charger')!;
+  home.request('delete', `/api/v3/devices/${gone.id}`, undefined, owner);
   home.command({ path: 'media', data: { command: 'previous', ident: 'apple_tv_living' } }, owner);
   home.passHours(3);
 }

@@ -47,6 +47,7 @@ async function start(server = 'hub') {
   const socket = {
     data: { device: live },
     refreshNext: vi.fn(),
+    forgetDevices: vi.fn(),
     getZoneDevices: vi.fn(async (_ident?: string): Promise<unknown> => []),
   };
   const dashboards = new UiDashboardStateService(storage);

@@ -205,8 +205,13 @@ export class UiRoomsStateService {
   /** Merges the whole tree; returns the tiles that stand for themselves. */
   private mergeAll(ui: RoomsHost, reply: Room[]): RoomDevice[] {
     this.dashboards.dashboardExists = false;
+    const left = new Set(this.rooms.flatMap(({ devices }) => devices.map(({ ident }) => ident)));
     this.rooms = mergeRooms(this.rooms, reply);
-    for (const room of this.rooms) this.groupTiles(ui, room);
+    for (const room of this.rooms) {
+      this.groupTiles(ui, room);
+      for (const { ident } of room.devices) left.delete(ident);
+    }
+    this.socket.forgetDevices(left);
     return this.rooms.flatMap((room) => room.devices.filter((tile) => !tile.group_parent_device));
   }
 

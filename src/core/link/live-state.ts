@@ -1,5 +1,6 @@
 import { NgZone } from '@angular/core';
 import { defer, startWith, Subject } from 'rxjs';
+import { renewFields } from '../helpers/copy-fields';
 import { findDeviceIndex } from '../home/model-path';
 import { ErrorService } from '../log/error.service';
 import { DeviceFunction, RoomDevice } from '../records/home';
@@ -140,6 +141,13 @@ export class LiveState {
 
   refreshNext(): void {
     this.refresh.next(null);
+  }
+
+  /** They have left the rooms, maybe for good: the hub tells anew what it has of them. */
+  forgetDevices(idents: ReadonlySet<string>): void {
+    const left = this.data.device.filter(({ ident }) => idents.has(ident));
+    for (const { status } of left) if (status) renewFields(status, {});
+    if (left.length) this.hub.send('get-data');
   }
 
   changeRoomNext(room: unknown): void {

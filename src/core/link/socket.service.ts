@@ -206,6 +206,10 @@ export class SocketService {
     this.live.refreshNext();
   }
 
+  forgetDevices(idents: ReadonlySet<string>): void {
+    this.live.forgetDevices(idents);
+  }
+
   changeRoomNext(room: unknown): void {
     this.live.changeRoomNext(room);
   }
