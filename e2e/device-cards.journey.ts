@@ -246,7 +246,8 @@ export const journeys: Journey[] = [
       // The music itself: what is dragged stays until the speaker has heard of it.
       const line = page.getByRole('slider', { name: 'Track position' });
       await line.fill('200');
-      await page.getByText('3:20').waitFor();
+      // It plays on.
+      await page.getByText(/^3:2\d$/).waitFor();
       await button(page, 'Repeat: off').click();
       await button(page, 'Repeat: all').waitFor();
       assert.deepEqual(asked(), [

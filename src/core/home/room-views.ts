@@ -55,21 +55,20 @@ export function updateSensorTiles(
     return;
   }
 
-  const readings = tiles.filter((tile) => !tile.temp);
-  for (const item of sensors.items) {
-    if (item.id !== roomId) continue;
-    for (const { kind, value, status, updated_at } of item.values) {
-      let tile = readings.find((known) => known.ident === kind);
-      if (!tile) readings.push((tile = newSensorTile(kind, false, sensors, lcl)));
-      Object.assign(tile, {
-        value,
-        status,
-        updated_at,
-        loading: false,
-        displayValue: `${value}${tile.measure ?? ''}`,
-        disconnected: !!updated_at && Date.now() - updated_at > STALE,
-      });
-    }
+  const values = sensors.items.filter(({ id }) => id === roomId).flatMap((item) => item.values);
+  // What nobody measures any more goes.
+  const readings = tiles.filter((tile) => !tile.temp && values.some(({ kind }) => kind === tile.ident));
+  for (const { kind, value, status, updated_at } of values) {
+    let tile = readings.find((known) => known.ident === kind);
+    if (!tile) readings.push((tile = newSensorTile(kind, false, sensors, lcl)));
+    Object.assign(tile, {
+      value,
+      status,
+      updated_at,
+      loading: false,
+      displayValue: `${value}${tile.measure ?? ''}`,
+      disconnected: !!updated_at && Date.now() - updated_at > STALE,
+    });
   }
   readings.sort((a, b) => a.index - b.index);
   tiles.splice(

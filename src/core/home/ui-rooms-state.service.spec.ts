@@ -404,9 +404,10 @@ describe('The readings of a room', () => {
       ['0°C', false],
       ['400', true],
     ]);
-    roomSensors.items[0].values = [{ kind: 'co2', value: 410 }];
+    // The other sensor is gone.
+    roomSensors.items[0].values = [{ kind: 'temperature', value: 1 }];
     state.updateIcons({ lcl, roomSensors }, tiles, 1);
-    expect(tiles.map(({ displayValue }) => displayValue)).toEqual(['0°C', '410']);
+    expect(tiles.map(({ displayValue }) => displayValue)).toEqual(['1°C']);
     expect(tiles[0]).toBe(temperature);
   });
 

@@ -345,6 +345,8 @@ export class LiveState {
       }
       const [ident, ...others] = this.changedDevices;
       this.changedDevices.clear();
+      // A sensor may be gone or stand in another room: only a whole answer takes its readings off a card.
+      this.hub.send('get-room-sensors');
       // More than one means all: no ident.
       this.publish(this.deviceUpdate, others.length ? undefined : ident);
     });
