@@ -100,6 +100,7 @@ async function choose(page: Page, entry: string): Promise<void> {
 /** Every view of the menu, every page of the settings, a room, a device and a film. */
 async function walk(page: Page, demo: Demo): Promise<void> {
   await page.locator('app-header').getByRole('button', { name: 'Menu', exact: true }).click();
+  await drawer(page).locator('nav.open').waitFor();
   const views = (await drawer(page).locator('button:not(.toggle)').allInnerTexts()).map((text) =>
     text.trim(),
   );
