@@ -1,12 +1,14 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { AppComponent } from './app/app.component';
 import { APP_CONFIG } from './app/app.config';
+import { keepMeantClicks } from './app/meant-clicks';
 import { firstLanguage, loadLanguage } from './assets/texts';
 
 /** The controls on a page of their own, for those who build with them. */
 const showsGallery = location.hash.startsWith('#kit');
 
 async function start(): Promise<void> {
+  keepMeantClicks();
   await loadLanguage(firstLanguage());
   if (showsGallery) {
     const { GalleryComponent } = await import('./ui-kit/gallery/gallery.component');

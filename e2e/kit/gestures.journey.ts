@@ -95,4 +95,27 @@ export const journeys: Journey[] = [
       await shows(page, '#order-state', 'porch hall study bath kitchen garage attic');
     },
   },
+  {
+    name: 'a tap is for what the finger came down on, not for what the page moves under it',
+    async run({ page, base }) {
+      await open(page, base, 'list');
+      const finger = await Finger.on(page);
+      const [lamp, socket] = [
+        await page.getByText('Floor lamp').boundingBox(),
+        await page.getByText('Socket').boundingBox(),
+      ];
+      assert(lamp && socket);
+      const point = { x: socket.x + 20, y: socket.y + 10 };
+
+      await finger.down(point);
+      await page.locator('#list').evaluate((section, height) => {
+        section.insertAdjacentHTML('beforebegin', `<div style="height: ${height}px">`);
+      }, socket.y - lamp.y);
+      await finger.up();
+      await page.waitForTimeout(100);
+      await shows(page, '#list-log', '');
+      await finger.tap(point);
+      await shows(page, '#list-log', 'click Floor lamp;');
+    },
+  },
 ];
