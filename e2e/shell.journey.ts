@@ -266,6 +266,13 @@ export const journeys: Journey[] = [
       await notices.waitFor({ state: 'detached' });
       const icon = page.getByRole('button', { name: /^Notifications/ });
       await page.locator('app-connection-status.highlight').waitFor();
+      // They make room for whoever goes back, or opens the menu below them.
+      for (const leave of [() => page.goBack(), () => button(page, 'Menu').click()]) {
+        await icon.click();
+        await notices.waitFor();
+        await leave();
+        await notices.waitFor({ state: 'detached' });
+      }
       await icon.click();
       await button(notices, 'Close').click();
       await notices.waitFor({ state: 'detached' });

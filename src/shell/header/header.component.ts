@@ -251,6 +251,12 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     return this.ui.getAnimationClasses(name);
   }
 
+  /** The notices would lie over its first lines. */
+  private unfold(panel: Panel): void {
+    this.ui.headerNotificationsVisible = false;
+    panel.unfold();
+  }
+
   // ——— title and hubs
 
   protected clickHeader(): void {
@@ -260,7 +266,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     } else if (this.ui.headerMenu) {
       // The hubs may still be there, on their way out.
       this.changeServerActive = this.ui.headerMenu === this.offeredHubs;
-      this.hubMenu.unfold();
+      this.unfold(this.hubMenu);
     }
   }
 
@@ -285,7 +291,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       if (this.ui.headerMenu === hubs) this.ui.headerMenu = before;
     };
     this.changeServerActive = true;
-    this.hubMenu.unfold();
+    this.unfold(this.hubMenu);
   }
 
   // ——— navigation drawer
@@ -297,7 +303,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     }
     if (this.hubMenu.open) this.closeHubMenu();
     this.ui.updateHeaderLeftMenu();
-    this.drawer.unfold();
+    this.unfold(this.drawer);
   }
 
   protected setMenu(item: MenuItem): void {

@@ -2,14 +2,18 @@ import { Component, inject, NgZone } from '@angular/core';
 import { dateText } from '../../core/helpers/dates';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
+import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 import { NewDeviceComponent } from './new-device.component';
 import { NoticeList, type Notice } from './notice-list';
 
 /** Shows what went wrong, or what a person should know, and asks for a place for new devices. */
 @Component({
   selector: 'app-error-info',
-  imports: [NewDeviceComponent, SvgIconComponent],
+  imports: [LayerDirective, NewDeviceComponent, SvgIconComponent],
   template: `
+    @if (open) {
+      <ng-container (appLayer)="ui.headerNotificationsVisible = false" />
+    }
     <div class="notices" role="status" aria-live="polite">
       @for (notice of notices.visible(open); track notice) {
         <div class="notice">
