@@ -14,8 +14,6 @@ export interface HubConnection {
   connected: boolean;
   /** The access token that the hub has last been told. */
   token?: string | null;
-  /** The hub seals what it says here: whatever comes in plain is of somebody in between. */
-  sealed: boolean;
   /** The event listeners are attached. */
   subscribe: boolean;
   /** The next look at a connection that is not fully up. */
@@ -28,7 +26,6 @@ export const newConnection = (type: HubConnection['type'], zone: NgZone): HubCon
   socket: null,
   proto: false,
   connected: false,
-  sealed: false,
   subscribe: false,
   timeout: new Timer(zone),
 });

@@ -1,4 +1,4 @@
-import { fakeHub } from '../../testing/fake-hub';
+import { fakeHub, type FakeSocket } from '../../testing/fake-hub';
 import { PostDataCommand } from '../records/hub';
 import { dialHub } from './hub-connection';
 
@@ -225,24 +225,30 @@ describe('the connections to the hub', () => {
     expect(pressed()).toHaveLength(6);
   });
 
-  it('takes nothing in plain from a line on which the hub has sealed its answer', async () => {
+  it('takes nothing in plain from a hub that has once sealed its answer, on either line and on any day', async () => {
     const fake = fakeHub();
-    const [local] = connect(fake, 'vesk-1', false);
     const replies: unknown[] = [];
     fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
-    local.open();
-    local.fire('authenticate', { user_id: 1 });
-    local.fire('post-data', { id: 'from an old hub' });
+    const signInPlainly = async (line: FakeSocket) => {
+      line.open();
+      await vi.advanceTimersByTimeAsync(0);
+      line.fire('authenticate', { user_id: 2 });
+      line.fire('post-data', { id: `plain ${line.url}` });
+    };
+    const [local, cloud] = connect(fake);
+    await signInPlainly(local);
     local.say('authenticate', { user_id: 1 });
-    local.fire('post-data', { id: 'false' });
-    local.drop();
-    local.open();
-    local.fire('authenticate', { user_id: 2 });
     local.fire('post-data', { id: 'false', encrypt: false });
     local.fire('exception', { message: 'Never sealed' });
-    expect(replies).toEqual([{ id: 'from an old hub' }]);
-    expect(fake.hub.connected).toBe(false);
     expect(fake.notices).toHaveLength(1);
+    local.drop();
+    await signInPlainly(cloud);
+    await signInPlainly(connect(fake)[1]);
+    expect(fake.hub.connected).toBe(false);
+    expect(replies).toEqual([{ id: 'plain http://vesk-1' }]);
+
+    await signInPlainly(connect(fake, 'vesk-old')[0]);
+    expect(fake.hub.connected).toBe(true);
   });
 
   it('keeps what was meant for one hub from the next one', async () => {

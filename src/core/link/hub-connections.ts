@@ -75,6 +75,7 @@ export class HubConnections {
   private readonly tokenTimer = new Timer(this.zone);
   /** The hub that the link was last made to, and the user there. */
   private home?: string;
+  private expected = Promise.resolve();
 
   readonly authSub = () => this.authSubject.asObservable();
   readonly errorSub = () => this.exceptions.subject.asObservable();
@@ -89,7 +90,15 @@ export class HubConnections {
   constructor(
     private readonly storage: Pick<
       StorageService,
-      'email' | 'encrypt' | 'decrypt' | 'device_id' | 'push_token' | 'deviceIdOrRandomId' | 'settings'
+      | 'email'
+      | 'encrypt'
+      | 'decrypt'
+      | 'getBoolean'
+      | 'setBool'
+      | 'device_id'
+      | 'push_token'
+      | 'deviceIdOrRandomId'
+      | 'settings'
     >,
     private readonly backend: Pick<
       BackendService,
@@ -168,6 +177,7 @@ export class HubConnections {
     this.disconnect();
     this.exceptions.forget();
     this.reach.watch();
+    this.expected = this.messages.expect(serverId);
 
     const { local, cloud } = this.connections;
     local.url = url;
@@ -287,7 +297,7 @@ export class HubConnections {
     connection.proto = true;
     this.errors.log(type, 'connect');
     this.usage.add('bytes_in', 'connect'.length);
-    void this.backend.getToken().finally(() => {
+    void Promise.allSettled([this.backend.getToken(), this.expected]).then(() => {
       if (connection.socket === socket && connection.proto) this.authenticate(connection);
     });
   }
@@ -349,7 +359,6 @@ export class HubConnections {
     this.errors.log(connection.type, 'disconnectSocket');
     this.close(connection);
     connection.socket = null;
-    connection.sealed = false;
     // Closing has just started it.
     connection.timeout.stop();
   }

@@ -14,11 +14,22 @@ const NEVER_SEALED = ['exception', 'video'];
 export class HubMessages {
   readonly usage = new Traffic();
   private readonly handlers = new Map<string, EventHandler>();
+  private hub = '';
+  /** Old hubs answer in plain. Once one has sealed its answer, whatever comes in plain is of somebody in between. */
+  private seals = true;
 
   constructor(
-    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt'>,
+    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt' | 'getBoolean' | 'setBool'>,
     private readonly zone: NgZone,
   ) {}
+
+  /** Another hub speaks from now on. Resolves when it is known how. */
+  async expect(hub: string): Promise<void> {
+    this.hub = hub;
+    this.seals = true;
+    const seals = await this.storage.getBoolean(`${hub}_seals`).catch(() => false);
+    if (hub === this.hub) this.seals = seals === true;
+  }
 
   /** The events that somebody waits for. */
   get events(): Iterable<string> {
@@ -40,12 +51,15 @@ export class HubMessages {
       return;
     }
     const sealed = isSealed(payload);
-    if (connection.sealed && !sealed) {
+    if (this.seals && !sealed) {
       console.warn(`${connection.type}: "${event}" came in plain and was not taken`);
       return;
     }
     const opened = sealed ? this.open(event, payload) : payload;
-    if (event === 'authenticate') connection.sealed = sealed;
+    if (event === 'authenticate' && sealed && !this.seals) {
+      this.seals = true;
+      this.storage.setBool(`${this.hub}_seals`, true).catch(() => undefined);
+    }
     this.handlers.get(event)?.(opened, connection);
   }
 
