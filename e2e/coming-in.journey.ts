@@ -86,6 +86,14 @@ export const journeys: Journey[] = [
       await press(page, 'Not now');
       await press(page, 'Set up later');
       await rooms(page);
+
+      // Its hub knows a connection, too: a link to a saved one takes nobody's account away.
+      const account = async () => [await stored(page, 'token'), await stored(page, 'refresh_token')];
+      const before = await account();
+      const { token } = demo.accounts.signIn(demo.accounts.add('other@vesk.example', ''));
+      await page.goto(`${base}?${demo.link({ token })}`);
+      await rooms(page);
+      assert.deepEqual(await account(), before);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

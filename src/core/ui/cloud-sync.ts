@@ -39,9 +39,7 @@ export class CloudSync {
   async enterAccount(email?: string): Promise<void> {
     const { settings } = this.storage;
     const name = email?.trim().toLowerCase() ?? `link ${randomHex(8)}`;
-    const before =
-      (await this.storage.getString('account')) ??
-      (await this.storage.getString('email'))?.trim().toLowerCase();
+    const before = await this.readAccount();
     // Where nobody was signed in, what is there is this account's.
     if (before !== undefined && before !== name) {
       this.backend.account.end();
@@ -57,6 +55,19 @@ export class CloudSync {
     }
     // Last: a start that finds it must find the rest done.
     await this.storage.set('account', name).catch(() => undefined);
+  }
+
+  /** Whether somebody has signed in with a name of his own, and not by a link. */
+  async isSignedIn(): Promise<boolean> {
+    return Boolean((await this.backend.getToken()) && (await this.readAccount())?.includes('@'));
+  }
+
+  /** Older versions have kept the e-mail alone. */
+  private async readAccount(): Promise<string | undefined> {
+    return (
+      (await this.storage.getString('account')) ??
+      (await this.storage.getString('email'))?.trim().toLowerCase()
+    );
   }
 
   /** The account is no more: what was saved under it is the next one's. */

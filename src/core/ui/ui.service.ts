@@ -254,7 +254,8 @@ export class UiService implements OnDestroy {
     rememberLanguage(code);
     // Screen readers take their voice from it.
     document.documentElement.lang = code;
-    this.resetQuestion();
+    // An open question of somebody else keeps its words: a yes must mean what was read.
+    if (!this.uiInteraction.questionVisible || this.uiInteraction.asksToLeave) this.resetQuestion();
   }
 
   /** The one question dialog asks about unsaved changes unless a page has put its own texts there. */
@@ -397,6 +398,10 @@ export class UiService implements OnDestroy {
   /** To be called before the tokens of a sign-in are set. */
   enterAccount(email?: string): Promise<void> {
     return this.cloud.enterAccount(email);
+  }
+
+  isSignedIn(): Promise<boolean> {
+    return this.cloud.isSignedIn();
   }
 
   forgetAccount(): Promise<void> {

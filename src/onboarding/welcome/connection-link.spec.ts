@@ -15,6 +15,7 @@ it.each([
   [false, 'hub.local?x='],
   [false, 'hub.local:80#'],
   [false, 'hub.local '],
+  [false, `${'say-yes.'.repeat(12)}hub.local`],
 ])('follows a link: %s, to the host %s', (followed, host) => {
   expect(isSound({ key: KEY, host })).toBe(followed);
 });

@@ -22,8 +22,8 @@ const LONGEST = 40;
 /** What shows nothing, breaks a line or turns its direction. */
 const BLANKS = /[\s\p{C}\u2800\u3164\uffa0]+/gu;
 const KEY = /^[0-9a-f]{64}$/i;
-/** A name or an address, and a port perhaps: nothing that could lead elsewhere. */
-const HOST = /^([a-z0-9-]+(\.[a-z0-9-]+)*|\[[0-9a-f:]+\])(:\d{1,5})?$/i;
+/** A name or an address, and a port perhaps: nothing that could lead elsewhere, or fill the question. */
+const HOST = /^(?=.{1,100}$)([a-z0-9-]+(\.[a-z0-9-]+)*|\[[0-9a-f:]+\])(:\d{1,5})?$/i;
 
 export const isLink = (params: Params): params is Params & ConnectionLink =>
   Boolean(params['login'] && params['key'] && params['id']);

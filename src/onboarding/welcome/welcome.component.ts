@@ -269,9 +269,6 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   override onQueryParamsChanged(params: Params): void {
     if (isLink(params) && isSound(params)) {
       void this.followLink(params);
-    } else if (params['key'] || params['token']) {
-      // Letters cut links off: what is left leads nowhere, and is a secret all the same.
-      this.forgetLink();
     } else if (params['action'] === 'reset-password' && params['code']) {
       // At once, so that a stored sign-in does not open the home; the forms exist from the next turn on.
       this.mode = 'reset';
@@ -279,6 +276,9 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
         this.account.resetForm.form.patchValue({ code: params['code'] });
         this.setMode('reset');
       });
+    } else if (Object.keys(params).length) {
+      // Letters cut links off and change them: what is left leads nowhere, and may be a secret all the same.
+      this.forgetLink();
     }
   }
 
@@ -319,12 +319,17 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       await this.ui.setLocalization(link.localization).catch(() => undefined);
       this.buildForms();
     }
-    if (link.token && link.token !== this.backend.token) await this.ui.enterAccount();
-    this.backend.token = link.token ?? '';
-    if (!link.token) void this.signInForLink();
     const { servers } = this.ui;
+    // Its hub knows a saved connection as well: a link to one opens it, and takes nobody's account away.
+    if (!findLinked(link, servers) || !(await this.ui.isSignedIn())) await this.takeAccount(link);
     await changeServers(this.storage, servers, () => applyLink(link, servers));
     await this.storage.delete('config');
+  }
+
+  private async takeAccount({ token = '' }: ConnectionLink): Promise<void> {
+    if (token && token !== this.backend.token) await this.ui.enterAccount();
+    this.backend.token = token;
+    if (!token) void this.signInForLink();
   }
 
   forgetLink(): void {

@@ -48,14 +48,16 @@ it('goes on with the click that it held back, once', () => {
   expect([emit.mock.calls.length, back.mock.calls.length]).toEqual([1, 1]);
 });
 
-it('asks for others, then speaks its own words again', () => {
+it('asks for others, whatever another window changes, then speaks its own words again', async () => {
   const { ui, answer } = dialog();
   const yes = vi.fn();
   const { uiInteraction } = ui;
   Object.assign(uiInteraction, { questionText1: 'Mark all?', questionText2: '', questionYes: yes });
   uiInteraction.questionVisible = true;
+  await ui.setLocalization('ru');
   expect(answer('Yes')).toEqual(['Mark all?', 'No', 'Yes']);
   expect(yes).toHaveBeenCalledOnce();
+  await ui.setLocalization('en');
   Object.assign(uiInteraction, { questionText2: '', questionButton1Text: '', questionButton2Text: 'Ok' });
   uiInteraction.questionVisible = true;
   expect(answer('Ok')).toEqual(['There is unsaved data', 'Ok']);
