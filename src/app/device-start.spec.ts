@@ -34,6 +34,7 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
     ...(Object.values(fakes) as unknown as ConstructorParameters<typeof DeviceStart>),
   );
   start.reload = vi.fn();
+  start.programAnswers = vi.fn(async () => true);
   const channels: { id: string }[] = [];
   let newToken: (event: { token?: string }) => void = () => {};
   const answers = { receive: 'granted', token: 'token-1' };
@@ -201,7 +202,7 @@ describe('DeviceStart', () => {
     expect(ui.clickBack).toHaveBeenCalledTimes(2);
   });
 
-  it('reloads the page after twelve hours, and not under the hands of somebody', async () => {
+  it('reloads the page after twelve hours, but neither under the hands of somebody nor into nothing', async () => {
     const { begin, start, lines, screen } = create('web');
     await begin();
     await vi.advanceTimersByTimeAsync(12 * 60 * 60 * 1000 - 1);
@@ -209,6 +210,9 @@ describe('DeviceStart', () => {
     await vi.advanceTimersByTimeAsync(10 * 60 * 1000);
     expect(start.reload).not.toHaveBeenCalled();
     screen.busy = false;
+    vi.mocked(start.programAnswers).mockResolvedValueOnce(false);
+    await vi.advanceTimersByTimeAsync(60 * 1000);
+    expect(start.reload).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(60 * 1000);
     expect(start.reload).toHaveBeenCalledOnce();
     expect(lines.some((line) => line.startsWith('layout.safe-area-footer {"source":"platform.ready"'))).toBe(

@@ -13,6 +13,7 @@ import {
   type NotificationChannel,
   type OlderOneSignal,
 } from '../core/platform/push-messaging';
+import { programAnswers } from '../core/platform/program-server';
 import { StatusBar } from '../core/platform/status-bar';
 import { SystemBrowser } from '../core/platform/system-browser';
 import { StorageService } from '../core/store/storage.service';
@@ -50,6 +51,7 @@ export class DeviceStart {
   deviceReady = false;
   /** Replaced in tests. */
   messaging = FirebaseMessaging;
+  programAnswers = programAnswers;
   reload = () => location.reload();
   private screen?: RootScreen;
 
@@ -91,14 +93,14 @@ export class DeviceStart {
     if (this.ui.deviceReady || !(this.useCloudPushFcm() || plugins)) this.onDeviceReady();
 
     this.zone.runOutsideAngular(() => {
-      setTimeout(() => this.reloadWhenIdle(), RELOAD_AFTER);
+      setTimeout(() => void this.reloadWhenIdle(), RELOAD_AFTER);
       setTimeout(() => this.logFooterSafeAreaDebug('platform.ready'), 1000);
     });
   }
 
-  private reloadWhenIdle(): void {
-    if (this.screen?.busy) {
-      setTimeout(() => this.reloadWhenIdle(), RELOAD_LATER);
+  private async reloadWhenIdle(): Promise<void> {
+    if (!(await this.programAnswers()) || this.screen?.busy) {
+      setTimeout(() => void this.reloadWhenIdle(), RELOAD_LATER);
       return;
     }
     this.errors.log('reload');

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { programAnswers } from '../../core/platform/program-server';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
@@ -48,12 +49,11 @@ export class PageWaitComponent extends BaseControlComponent {
     this.after(LONG, () => (this.long = true));
   }
 
-  /** Without an answer the browser would put its own error page in the place of the home. */
   protected async startAgain(): Promise<void> {
     this.asking = true;
-    const answer = await fetch(document.baseURI, { method: 'HEAD', cache: 'no-store' }).catch(() => null);
+    const isThere = await programAnswers();
     this.asking = false;
-    if (answer?.ok) location.reload();
+    if (isThere) location.reload();
     else this.errors.onException('error', this.ui.lcl.errors.server_unavailable);
   }
 }
