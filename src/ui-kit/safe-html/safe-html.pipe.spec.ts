@@ -5,19 +5,19 @@ import { SafeHtmlPipe } from './safe-html.pipe';
 @Component({ imports: [SafeHtmlPipe], template: '<p [innerHTML]="text | safeHtml"></p>' })
 class Page {
   text =
-    '<b>Шаг</b><br><a href="https://a.b/" class="x">a</a><a href="javascript:alert(1)">b</a>' +
+    '<b>Шаг</b><br><a href="//a.b/" class="start-mark">a</a><a href="javascript:alert(1)">b</a>' +
     '<img src="x.png" onerror="alert(1)"><img src=" //10.0.0.1/on" srcset="http://10.0.0.1/on 2x" alt="c">' +
     '<script>alert(1)</script><style>p{}</style><iframe src="x"></iframe>';
 }
 
-it('shows formatted texts of the hub without what could run, ask others or lead away', () => {
+it('shows formatted texts of the hub without what could run, ask others, lead away or cover the page', () => {
   vi.spyOn(console, 'warn').mockReturnValue(undefined);
   const fixture = TestBed.createComponent(Page);
   fixture.detectChanges();
   const shown: HTMLElement = fixture.nativeElement.firstElementChild;
   expect(shown.querySelector('b')?.textContent).toBe('Шаг');
   expect(shown.querySelector('a')?.outerHTML).toBe(
-    '<a href="https://a.b/" class="x" target="_blank" rel="noopener noreferrer">a</a>',
+    '<a href="//a.b/" target="_blank" rel="noopener noreferrer">a</a>',
   );
   expect(shown.querySelector('img')?.outerHTML).toBe('<img src="x.png">');
   expect(shown.querySelector('[alt]')?.outerHTML).toBe('<img alt="c">');

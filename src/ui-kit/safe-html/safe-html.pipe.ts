@@ -12,7 +12,8 @@ function isOwn(address: string): boolean {
 
 /**
  * Shows a text that holds markup from outside: `[innerHTML]="text | safeHtml"`. Scripts and styles go, and so do pictures
- * from elsewhere: whoever writes them would have each reader's device ask any address. Links open apart.
+ * from elsewhere: whoever writes them would have each reader's device ask any address. Our classes are not for them: one
+ * covers the whole page. Links open apart.
  */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {
@@ -24,12 +25,13 @@ export class SafeHtmlPipe implements PipeTransform {
     const html = this.sanitizer.sanitize(SecurityContext.HTML, text) ?? '';
     const { body } = new DOMParser().parseFromString(html, 'text/html');
     for (const element of body.querySelectorAll('*')) {
+      element.removeAttribute('class');
       element.removeAttribute('srcset');
       for (const name of FETCHED) {
         if (!isOwn(element.getAttribute(name) ?? '')) element.removeAttribute(name);
       }
     }
-    for (const link of body.querySelectorAll<HTMLAnchorElement>('[href^="http" i]')) {
+    for (const link of body.querySelectorAll<HTMLAnchorElement>('[href]')) {
       link.target = '_blank';
       link.rel = 'noopener noreferrer';
     }
