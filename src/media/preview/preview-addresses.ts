@@ -53,11 +53,15 @@ export class PreviewAddresses {
     return this.all(file, counter)[0] ?? '';
   }
 
-  /** An address as the hub reported it, in a form that can be loaded from here. */
+  /**
+   * An address as the hub reported it, in a form that can be loaded from here. The hub's frames come in plain: whoever
+   * adds one could else have this device ask any address, and switch what answers there.
+   */
   normalised(reported: string, counter: number): string {
     const isComplete = /^https?:\/\//.test(reported) && /[?&]token=/.test(reported);
-    const file = fileName(reported);
-    return isComplete || !file ? withCounter(reported, counter) : this.preferred(file, counter);
+    const own = this.all(fileName(reported), counter);
+    const isOwn = own.some((address) => parseUrl(address)?.origin === parseUrl(reported)?.origin);
+    return isComplete && isOwn ? withCounter(reported, counter) : (own[0] ?? '');
   }
 
   /** Where else the picture may be had when `primary` fails. */
