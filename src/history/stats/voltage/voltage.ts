@@ -1,5 +1,5 @@
 import type { ChartData, ChartOptions, TooltipItem } from 'chart.js';
-import { cssVar } from '../../../core/helpers/css-vars';
+import { cssVar, textScale } from '../../../core/helpers/css-vars';
 import { faded } from '../../chart/theme-watch';
 
 /** A new object for each look of the page: the readings are asked for again. */
@@ -134,7 +134,7 @@ export function voltageOptions(
       y: {
         grid,
         border: { display: false },
-        afterFit: (axis) => (axis.width = 66),
+        afterFit: (axis) => (axis.width = 66 * textScale()),
         ticks: { color, callback: (value) => reading(Number(value)) },
       },
     },
