@@ -109,7 +109,7 @@ export function statistics({ house }: HomeParts): Route[] {
     if (Number.isNaN(start) || Number.isNaN(end))
       throw new HubError('start_date and end_date must be days', 'WRONG_VALUE');
     // Nothing has been used tomorrow.
-    const last = Math.min(end, Date.now() - DAY);
+    const last = Math.min(end, new Date().setHours(0, 0, 0, 0));
     return { start, days: Math.max(1, Math.round((last - start) / DAY) + 1) };
   };
   /** Whoever has chosen none gets all that have such a chart. */
