@@ -142,7 +142,10 @@ it.each([
   ['nobody has answered', undefined],
 ])('leaves a rule that is no more: %s', async (_, error) => {
   const { ui, page, settle, click, socket } = await start({ deleteAction: () => Promise.reject(error) });
-  for (const name of ['Hallway', 'Lamp', 'Evening', 'Delete']) await click(name);
+  for (const name of ['Hallway', 'Lamp', 'Evening']) await click(name);
+  // Nobody is asked about changes of what is gone.
+  page.markChanged();
+  await click('Delete');
   vi.mocked(socket.getActions).mockResolvedValue(actionsPayload({ actions: [] }));
   await settle();
   await settle();

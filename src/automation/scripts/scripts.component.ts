@@ -109,7 +109,9 @@ export class ScriptsComponent extends BaseComponent {
 
   protected deleted(payload: ScriptsPayload): void {
     this.update(payload);
-    if (this.isEditing) this.ui.clickBack();
+    if (!this.isEditing) return;
+    this.ui.needToSave(false);
+    this.ui.clickBack();
   }
 
   private close(): void {

@@ -279,7 +279,10 @@ export class ActionEditComponent extends BaseComponent {
     if (!reply) return;
     // Also for a page that has gone on meanwhile: the rule is no more.
     setTimeout(() => {
-      if (!this.closed && this.isOpen) this.ui.clickBack();
+      if (!this.closed && this.isOpen) {
+        this.ui.needToSave(false);
+        this.ui.clickBack();
+      }
       this.ui.clickReload(reply);
     }, LEAVING);
   }
