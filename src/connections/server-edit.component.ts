@@ -70,6 +70,7 @@ export class ServerEditComponent extends BaseComponent {
   override onInit(): void {
     this.fill(this.server);
     this.before = { record: { ...this.server }, form: this.collect() };
+    this.listen(this.form.valueChanges, () => this.ui.needToSave(true));
   }
 
   override onSave(): void {
@@ -113,6 +114,7 @@ export class ServerEditComponent extends BaseComponent {
 
   protected fileChangeEvent({ contents, type }: FileSelection): void {
     this.imageInput = `data:${type};base64,${contents}`;
+    this.ui.needToSave(true);
   }
 
   protected imageLoaded({ transformed }: LoadedImage): void {
@@ -139,6 +141,7 @@ export class ServerEditComponent extends BaseComponent {
     const mustGreet = !isCloudAddress(model.url!) && this.isOtherLine(model);
 
     const record = await this.store(model);
+    if (!this.closed) this.ui.needToSave(false);
     this.push.register(record);
     const uploaded = this.ui.uploadServer(record);
     if (mustGreet) await this.greet(record, uploaded);
