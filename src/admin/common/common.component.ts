@@ -56,7 +56,11 @@ export class CommonComponent extends BaseComponent implements DoCheck {
 
   override onInit(): void {
     this.listen(this.form.valueChanges, (values) => this.applyClientSettings(values));
-    this.listen(this.socket.authSub(), () => void this.lookForIntercom());
+    this.listen(this.socket.authSub(), () => {
+      // The right may have been taken away since: the hub's own pages go with it.
+      if (!this.mayChangeHub) this.goBack();
+      void this.lookForIntercom();
+    });
     // The theme also changes with the sun, and in other windows.
     this.listen(this.ui.themeSub(), () => this.form.patchValue(this.storage.settings, { emitEvent: false }));
     void this.lookForIntercom();
