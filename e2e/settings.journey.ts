@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from 'playwright-core';
 import type { HomeKitRoomsPlugin } from '../src/core/platform/homekit-rooms';
+import { MOVING } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const menu = (page: Page): Locator => page.locator('app-settings nav');
@@ -65,6 +66,45 @@ export const journeys: Journey[] = [
       assert.equal((await language).body?.localization, 'ru');
       await page.getByText('Внешний адрес').first().waitFor();
       await page.locator('app-header').getByText('Основные настройки').waitFor();
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'whoever leaves a form with changes is asked, whichever way; once saved, or left, nobody is',
+    run: async (context) => {
+      const { page, demo } = context;
+      const press = async (name: string) => {
+        await page.getByRole('button', { name, exact: true }).last().click();
+        await page.waitForTimeout(MOVING);
+      };
+      const question = page.getByRole('alertdialog');
+      await openSettings(context, 'User roles');
+      await press('Family');
+      const right = page.getByRole('switch', { name: 'Statistics' });
+      await right.click();
+      await press('Updates');
+      await press('No');
+      assert.equal(await right.isChecked(), false);
+      const posted = demo.logbook.next<{ method: string }>('request', ({ method }) => method === 'post');
+      await press('Save');
+      await posted;
+
+      await press('Zones');
+      await press('First floor');
+      await page.getByLabel('Zone name', { exact: true }).last().fill('Never');
+      await press('Edit room: Kitchen');
+      await press('Yes');
+      await page.getByRole('button', { name: 'Office', exact: true }).click();
+      await press('Devices');
+      await press('Yes');
+      await press('Living room');
+      await press('Chandelier');
+      await page.getByLabel('Type device name:').last().fill('Never');
+      await press('Back');
+      await press('Yes');
+      await press('Gateways');
+      assert.equal(await question.count(), 0);
+      assert.ok(!JSON.stringify(demo.home['house'].zones).includes('Never'));
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -10,7 +10,13 @@ it('saves a new record once, then as the one that the hub has made, with nothing
     refChange: (...change: unknown[]) => changes.push(change),
   };
   const saving = (answer: Promise<unknown>) => answer;
-  const ui = { frames, startLoading: () => undefined, errors: {}, saving } as never;
+  const ui = {
+    frames,
+    startLoading: () => undefined,
+    errors: {},
+    saving,
+    needToSave: () => undefined,
+  } as never;
   const inputs = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }];
   const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
   const sent: unknown[] = [];

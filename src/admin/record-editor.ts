@@ -49,7 +49,12 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     readonly inputs: InputDescriptor[],
     readonly form: FormGroup,
     private readonly keeper: Keeper<Item, Reply>,
-  ) {}
+  ) {
+    form.valueChanges.subscribe(() => {
+      this.changed = true;
+      this.ui.needToSave(true);
+    });
+  }
 
   get busy(): boolean {
     return this.selected !== null && this.saving.has(this.selected);
@@ -99,7 +104,10 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
         draft.id ??= this.made(reply, before, title)?.id;
         selected.id = draft.id;
         this.form.patchValue({ id: selected.id }, { emitEvent: false });
-        if (this.ui.frames.subFrameCurrent === editor) this.ui.frames.title = title;
+        if (this.ui.frames.subFrameCurrent === editor) {
+          this.ui.frames.title = title;
+          this.ui.needToSave(this.changed);
+        }
       }
       this.ui.frames.refChange(this.pages.data, reply);
     } catch {

@@ -62,6 +62,7 @@ export class SettingsComponent extends BaseComponent {
     // Floors and rooms may have other names.
     this.listen(this.ui.roomsSub(), () => this.data.zones && void this.data.getZones(false));
     this.listen(this.ui.devModeSub(), () => this.updateMenu());
+    this.listen(this.frames.frameSub(), () => this.forgetChanges());
     this.listen(this.ui.changeServerSub(), () => this.data.forget());
     this.listen(this.socket.authSub(), () => this.authenticated());
     // The header has had its turn in this pass, and looks at what is loading.
@@ -96,6 +97,10 @@ export class SettingsComponent extends BaseComponent {
     this.data.need(page);
   }
 
+  protected choose(item: MenuItem): void {
+    this.ui.leave(() => this.select(item));
+  }
+
   protected title(page: string): string {
     const titles: Partial<Record<string, string>> = this.ui.lcl.menu;
     return titles[page] ?? this.ui.lcl.menu.settings;
@@ -110,6 +115,14 @@ export class SettingsComponent extends BaseComponent {
 
   protected getScreen(): string {
     return `${clientWidth()}x${clientHeight()}`;
+  }
+
+  /** A form that was left holds nothing any more: nobody is to be asked about it. */
+  private forgetChanges(): void {
+    const { needToSaveFrame, needToSaveSubFrame } = this.ui.uiInteraction;
+    const { frameCurrent, subFrameCurrent } = this.frames;
+    const isOpen = frameCurrent === 'settings' && needToSaveSubFrame === subFrameCurrent;
+    if (needToSaveFrame === 'settings' && !isOpen) this.ui.needToSave(false);
   }
 
   private async open(): Promise<void> {

@@ -17,6 +17,7 @@ import { DeviceSearch, foundName, startLinking, type FoundDevice, type WifiNetwo
 import { DeviceSession } from './device-session';
 import type { StepCommand } from './driver-conversation';
 import { OpenGroups } from './open-groups';
+import { sectionOf } from '../sections';
 import { addressInput, checkInputs, isEmpty, type EditedDevice } from './settings';
 import { StepMarksComponent } from './step-marks.component';
 import { afterAnswer, countSteps, endOfStep, pageAfter, TITLES, type WizardPage } from './wizard-steps';
@@ -57,6 +58,8 @@ export class DeviceEditComponent extends BaseComponent {
   selectedConnectType = 1;
   selectedWifi?: WifiNetwork;
   protected session?: DeviceSession;
+  /** The hub has not got all that is in the form. */
+  private isChanged = false;
   /** The hub does not name the driver of this device. */
   protected unknown = false;
   protected readonly search = new DeviceSearch();
@@ -89,6 +92,8 @@ export class DeviceEditComponent extends BaseComponent {
       const { ssid, driver_id: driver } = network as { ssid: string; driver_id: number };
       if (this.selected && driver === this.selected.id) this.search.takeWifi({ ssid });
     });
+    // The changes go on with the wizard from page to page.
+    this.listen(this.frames.frameSub(), () => this.markChanges());
     this.listen(this.ui.findSub(), () => this.types.show(this.model.visibleTypes3, this.model.searchDriver));
   }
 
@@ -174,6 +179,7 @@ export class DeviceEditComponent extends BaseComponent {
     this.unknown = !driver;
     if (!driver) return;
     this.session = new DeviceSession(this.ui, this.device, driver, this);
+    this.listen(this.session.form.group.valueChanges, () => this.markChanges(true));
     this.stepCount += countSteps(driver);
     if (this.device.id) this.setFinalSettings();
     else this.goNext();
@@ -373,6 +379,12 @@ export class DeviceEditComponent extends BaseComponent {
   async saveBefore(skipValidation: boolean, wizardStep: boolean): Promise<void> {
     if (!skipValidation && !this.isValid()) throw new Error('The form has faults');
     await this.saving.saveDevice(this.session!.form, wizardStep);
+    this.markChanges(false);
+  }
+
+  private markChanges(isChanged = this.isChanged): void {
+    this.isChanged = isChanged;
+    if (!this.isLeft) this.ui.needToSave(isChanged);
   }
 
   private isValid(): boolean {
@@ -390,10 +402,11 @@ export class DeviceEditComponent extends BaseComponent {
     }
   }
 
-  /** The list or another view is open, and this page still on its way out: nothing late may bring it back. */
+  /** The list, or another section or view, is open, and this page still on its way out: nothing late may bring it back. */
   private get isLeft(): boolean {
     const { frameCurrent, subFrameCurrent } = this.frames;
-    return this.ended || frameCurrent !== 'settings' || subFrameCurrent === 'devices';
+    const isOpen = subFrameCurrent !== 'devices' && sectionOf(subFrameCurrent) === 'devices';
+    return this.ended || frameCurrent !== 'settings' || !isOpen;
   }
 
   private isOpen(page: string): boolean {

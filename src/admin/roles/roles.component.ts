@@ -58,7 +58,6 @@ export class RolesComponent extends BaseComponent {
         return { name, params: Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined])) };
       },
     });
-    this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
   }
 

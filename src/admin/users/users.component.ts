@@ -63,7 +63,6 @@ export class UsersComponent extends BaseComponent {
       body: (values) =>
         Object.fromEntries(Object.entries(values).map(([name, value]) => [name, value ?? undefined])),
     });
-    this.listen(editor.form.valueChanges, () => (editor.changed = true));
     this.editor = editor;
     this.listen(this.frames.toolbarSub(), (button) => {
       if (button === 'filter' && this.frames.subFrameCurrent === 'users') this.filterMode = true;

@@ -64,6 +64,7 @@ export class ZonesComponent extends BaseComponent {
 
   override onInit(): void {
     this.updateFormRooms();
+    for (const form of [this.form, this.formRoom]) this.listen(form.valueChanges, () => this.changed());
     this.listen(this.frames.refSub(), ({ ref }) => {
       if (ref === 'zones2') this.updateFormRooms();
     });
@@ -100,7 +101,8 @@ export class ZonesComponent extends BaseComponent {
     this.selected = floor;
     // Whoever leaves a room by the menu, or is fast, has not closed it.
     this.selectedRoom = undefined;
-    this.form.reset({ name: floor.name ?? '', is_parent: true, ...namesOf(this.ui, floor) });
+    const names = { name: floor.name ?? '', ...namesOf(this.ui, floor) };
+    this.form.reset({ ...names, is_parent: true }, { emitEvent: false });
     this.newRooms = [];
     this.homes.clear();
     this.draft = new Draft(floor.id ?? undefined);
@@ -109,10 +111,16 @@ export class ZonesComponent extends BaseComponent {
     this.frames.setCurrent('settings', 'zoneEdit', this.title);
   }
 
+  /** The floor closes for it. */
+  protected chooseRoom(room: ZoneItem): void {
+    this.ui.leave(() => this.editRoom(room));
+  }
+
   editRoom(room: ZoneItem): void {
     this.selectedRoom = room;
     const icon = room.params?.['icon'] ?? '';
-    this.formRoom.reset({ name: room.name ?? '', is_parent: false, icon, ...namesOf(this.ui, room) });
+    const names = { name: room.name ?? '', ...namesOf(this.ui, room) };
+    this.formRoom.reset({ ...names, is_parent: false, icon }, { emitEvent: false });
     const isHere = ({ zone_id }: DeviceItem) => zone_id === room.id;
     const enabled = this.devices.filter((device) => !device.params?.disabled);
     this.roomDevices = [...enabled.filter(isHere), ...enabled.filter((device) => !isHere(device))];
@@ -122,7 +130,13 @@ export class ZonesComponent extends BaseComponent {
 
   protected addRoom(): void {
     const inputs = [nameInput(this.ui.lcl.zones.room_name)];
-    this.newRooms.push({ inputs, form: this.createForm(inputs) });
+    const form = this.createForm(inputs);
+    this.listen(form.valueChanges, () => this.changed());
+    this.newRooms.push({ inputs, form });
+  }
+
+  protected changed(): void {
+    this.ui.needToSave(true);
   }
 
   /** Closes the room or the floor; false when none is open. */
@@ -153,7 +167,7 @@ export class ZonesComponent extends BaseComponent {
   /** A room moves at once where both are known to the hub; else with the floor. One that came by mistake goes back. */
   protected async checkRoom(room: ZoneItem): Promise<void> {
     const floor = this.selected;
-    if (!floor?.id || !room.id) return;
+    if (!floor?.id || !room.id) return this.changed();
     const isOn = Boolean(this.formRooms.value[room.id]);
     // On once more before the first answer: its home is still the floor that it came from.
     if (isOn && !this.homes.has(room.id)) this.homes.set(room.id, room.parent_id ?? null);

@@ -476,6 +476,11 @@ export class UiService implements OnDestroy {
     this.uiInteraction.clickOutside(this.frames, emitter, data, () => this.uiEvents.backSubject.next(null));
   }
 
+  /** Any other way out of a page: goes there at once, or when the user agrees to leave changes behind. */
+  leave(go: () => void): void {
+    this.uiInteraction.clickOutside(this.frames, { emit: go }, null, go);
+  }
+
   showContextMenu(items: ContextMenuItem[] | null): void {
     this.uiInteraction.showContextMenu(items);
   }
