@@ -62,7 +62,7 @@ export const journeys: Journey[] = [
       // Too little, too slow; straight down; on a control that needs the finger itself.
       await finger.swipe(across(0.2), across(0.05));
       await finger.swipe(across(0), { x, y: y - 100 });
-      const input = await middle(page, '.swipe-page:not([inert]) input');
+      const input = await middle(page, '.swipe-page:not([aria-hidden]) input');
       await finger.swipe(input, { x: input.x - 200, y: input.y });
       await page.waitForTimeout(300);
       await shows(page, '#pager-state', '1, clicks: 1');

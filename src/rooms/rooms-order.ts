@@ -108,7 +108,7 @@ export class RoomsOrder {
   }
 
   private grid(): HTMLElement | null {
-    const name = this.screen.ui.activeRoom ? '.device-order' : '.swipe-page:not([inert]) .rooms';
+    const name = this.screen.ui.activeRoom ? '.device-order' : '.rooms';
     return document.querySelector<HTMLElement>(`app-rooms ${name}`);
   }
 }

@@ -56,7 +56,6 @@ export interface SwipePage<T = unknown> {
         <div
           class="swipe-page"
           [style.left.%]="page.position * 100"
-          [attr.inert]="page.position ? '' : null"
           [attr.aria-hidden]="page.position ? true : null"
         >
           @if (pageTemplate) {
