@@ -35,6 +35,8 @@ function link() {
     push_token: '',
     deviceIdOrRandomId: 'a1',
     settings: { localization: 'en' },
+    getBoolean: async () => undefined,
+    setBool: async () => undefined,
     encrypt: (payload: unknown, withEmail?: boolean) => encryptPayload(payload, key, withEmail ? login : ''),
     decrypt: (envelope: unknown) => decryptPayload(envelope, key),
   };
@@ -54,9 +56,11 @@ function link() {
   };
 }
 
-test('stays linked when the hub is out of reach, and comes home again', async () => {
+test('stays linked when the hub is out of reach, and comes home again', async (test) => {
   ENVIRONMENT.main_url = demo.cloudUrl;
   const { hub, live, tunnel, notices } = link();
+  // A link that is left open dials for ever, and the run would not end.
+  test.after(() => hub.disconnect());
   const { id, url, name } = demo.connection();
   const batch = firstValueFrom(live.refreshExSub());
   hub.connect(id, url, true, true, name);
@@ -75,7 +79,6 @@ test('stays linked when the hub is out of reach, and comes home again', async ()
   await atHome();
   await tunnel.sendRequest('post', '/api/v2/events/read', { ids: [] });
   assert.equal(demo.logbook.received.at(-1)?.transport, 'local');
-  hub.disconnect();
   assert.deepEqual(demo.logbook.complaints, []);
   assert.deepEqual(notices, []);
 });
