@@ -65,6 +65,16 @@ it('makes a new card once, with its latest values, and never one that was delete
   expect(hub.received).toEqual(['create Sea salt', 'create Bread', 'edit 1 Oat milk']);
 });
 
+it('what waits since an older version goes to the saved hub, once, and to no other that calls itself the same', async () => {
+  const { service, hub, run } = await start();
+  const payload = { ident: 'shopping', value: { custom_data_id: 1, data: { text: 'Salt' } } };
+  await service.enqueue({ ...SHOPPING, keyDigest: '' }, service.createUpsertOperation('tmp-a', payload));
+  for (const keyDigest of ['key', 'another', 'key']) await service.takeOver({ ...SHOPPING, keyDigest });
+  expect(await service.getQueue({ ...SHOPPING, keyDigest: 'another' })).toEqual([]);
+  await run();
+  expect(hub.received).toEqual(['create Salt']);
+});
+
 it('changes made while a new card is on its way reach that card', async () => {
   const { hub, save, remove, run, service } = await start();
   await save('tmp-a', 'Milk');

@@ -61,6 +61,21 @@ export class CustomOfflineService {
     return this.storage.email || (await this.storage.getString('email', fallback)) || fallback;
   }
 
+  /** Older versions kept all this without the key in its address: the first hub that is asked for has it, and no other. */
+  async takeOver(context: OfflineContext): Promise<void> {
+    const address = getStateKey({ ...context, keyDigest: '' });
+    const old = await this.storage.getObject(address);
+    if (!old) return;
+    const { queue, cache, sent, known } = normalizeState(old);
+    await this.change(context, (state) => {
+      state.queue.unshift(...queue);
+      state.cache = { ...cache, ...state.cache };
+      state.sent = { ...sent, ...state.sent };
+      state.known ??= known;
+    });
+    await this.storage.delete(address);
+  }
+
   async loadCache(context: OfflineContext, query: CustomPageQuery): Promise<CustomPageData | undefined> {
     return (await this.getState(context)).cache[getQueryKey(query)];
   }

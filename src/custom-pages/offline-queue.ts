@@ -69,7 +69,7 @@ export function normalizeState(stored: unknown): OfflineState {
 }
 
 export function getStateKey({ serverId, userKey, keyDigest, ident, customDataId }: OfflineContext): string {
-  const owner = [serverId || 'server', userKey || 'anonymous', keyDigest];
+  const owner = [serverId || 'server', userKey || 'anonymous', ...(keyDigest ? [keyDigest] : [])];
   const parts = [...owner, ident || 'ident', String(customDataId)];
   return ['custom-offline-state-v1', ...parts].map(encodeURIComponent).join(':');
 }

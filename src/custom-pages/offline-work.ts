@@ -101,6 +101,7 @@ export class OfflineWork {
     const place = await this.place();
     if (!place) return;
     const { context, query } = place;
+    await this.queue.takeOver(context);
     const cached = await this.queue.loadCache(context, query);
     const waiting = await this.queue.getQueue(context);
     if (load !== this.load) return;
