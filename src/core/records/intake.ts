@@ -65,6 +65,8 @@ export const soundCustomSettings = records({
   footer: optional(records()),
 }) as <T>(value: T[]) => T[];
 export const soundCustomData = record({
+  // Each has a button.
+  pages: (value) => Math.min(Number(value) || 1, 1000),
   categories: optional(records({ items: optional(records()) })),
 }) as <T>(value: T) => T;
 

@@ -61,12 +61,24 @@ function viewBoxOf(svg: Element): string | null {
   return width > 0 && height > 0 && Number.isFinite(width * height) ? `0 0 ${width} ${height}` : null;
 }
 
+/** More than any icon has. Parts that repeat parts that repeat others make a few lines endless to draw. */
+const MOST_PARTS = 5000;
+
+function countParts(element: Element, count = 0): number {
+  if (count > MOST_PARTS) throw new Error('Too many parts for a runtime icon');
+  const names = [...element.attributes].flatMap(({ value }) => value.match(/#[^'")\s]+/g) ?? []);
+  const repeated = names.map((name) => element.ownerDocument.getElementById(name.slice(1)));
+  const parts = [...element.children, ...repeated.filter((part) => part !== null)];
+  return parts.reduce((sum, part) => countParts(part, sum + 1), count);
+}
+
 let drawings = 0;
 
 /** Makes a symbol of an SVG document's text. Throws when the text holds no drawing. */
 export function symbolFrom(text: string, id: string): SVGSymbolElement {
   const svg = new DOMParser().parseFromString(text, 'image/svg+xml').getElementsByTagNameNS(SVG, 'svg')[0];
   if (!svg) throw new Error('Invalid SVG payload for runtime icon');
+  countParts(svg);
   const symbol = document.createElementNS(SVG, 'symbol');
   symbol.id = id;
   const viewBox = viewBoxOf(svg);

@@ -57,7 +57,7 @@ export class SvgIconComponent implements OnChanges {
 
   ngOnChanges(): void {
     const generation = ++this.generation;
-    const name = (this.name ?? '').trim();
+    const name = String(this.name ?? '').trim();
     this.reference = name ? `#${name}` : null;
     if (!name || !this.iconPack || typeof this.iconPack !== 'object') return;
     this.resolve(name, this.iconPack).then(

@@ -87,6 +87,13 @@ it('takes shapes and colours from outside, and nothing that runs, looks elsewher
   );
 });
 
+it('refuses a few lines that would take for ever to draw', async () => {
+  const repeat = (level: number) => `<g id="l${level + 1}">${`<use href="#l${level}"/>`.repeat(9)}</g>`;
+  served['https://i.c/endless.svg'] = drawing(`<path id="l0"/>${[0, 1, 2, 3, 4, 5].map(repeat).join('')}`);
+  const icon = icons.resolve('endless', { provider: 'x', base_url: 'https://i.c' });
+  await expect(icon).rejects.toThrow('Too many parts');
+});
+
 it('draws the icons of each hub, though both call their sets the same', async () => {
   served['https://home/lamp.svg'] = drawing('<path d="M1 1"/>');
   served['https://friends/lamp.svg'] = drawing('<path d="M2 2"/>');
