@@ -31,6 +31,7 @@ describe('ThemeSwitch', () => {
     ['dark', 3, 3, 'light'],
     ['dark', 12, 0, 'light'],
     ['light', 20, 0, 'dark'],
+    ['light', 3, 0, 'dark'],
     ['green', 12, 24, 'green'],
   ])('%s at %i:00 turns after %i hours into %s', (theme, hour, wait, next) => {
     settings.theme = theme;

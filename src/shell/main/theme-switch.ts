@@ -38,12 +38,11 @@ export class ThemeSwitch {
     clearTimeout(this.themeTimeout);
     const isLight = settings.theme === 'light';
     const isDark = isDarkTheme(settings.theme);
-    const night = this.nightTheme;
-    if (isLight && sunset > date) this.switchLater(night, sunset - date);
+    // By day a hub may already name the next sunrise: that one comes after the sunset.
+    const isNight = date >= sunset || (date < sunrise && sunrise < sunset);
+    if (isLight) this.switchLater(this.nightTheme, isNight ? 0 : sunset - date);
+    else if (isDark && !isNight) this.switchLater('light', 0);
     else if (isDark && sunrise > date) this.switchLater('light', sunrise - date);
-    else if (sunrise <= date && date < sunset) {
-      if (isDark) this.switchLater('light', 0);
-    } else if (isLight) this.switchLater(night, 0);
   }
 
   end(): void {
