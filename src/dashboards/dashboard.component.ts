@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject, ViewChild } from '@angular/core';
-import { fromEvent, interval, Observable, type Subscription } from 'rxjs';
+import { fromEvent, interval, merge, Observable, type Subscription } from 'rxjs';
 import type { DashboardDefinition, DashboardItem } from '../core/records/dashboards';
 import type { DeviceHeaderItem, RoomSensorTile } from '../core/records/home';
 import { AudioService } from '../core/sound/audio.service';
@@ -123,13 +123,9 @@ export class DashboardComponent extends BaseComponent {
     this.listen(interval(1000), () => (this.dashboardNow = Date.now()));
     this.listen(fromEvent(document, 'contextmenu'), (event) => event.preventDefault());
 
-    this.listen(this.socket.refreshExSub(), () => this.followHome());
-    this.listen(this.socket.authSub(), () => {
-      // The hub may have been gone when it was to name the cameras of the access control.
-      this.dashboard.skudDevices = [];
-      this.followHome();
-    });
+    this.listen(merge(this.socket.refreshExSub(), this.socket.authSub()), () => this.followHome());
     this.listen(this.ui.roomsSub(), () => {
+      this.forgetDevices();
       this.editor.followHub();
       if (!this.ui.findDevice(this.popup.expandedDevice?.ident ?? '')) this.popup.remove();
       this.followHome();
@@ -262,8 +258,7 @@ export class DashboardComponent extends BaseComponent {
 
   private startDashboard(): void {
     this.popup.remove();
-    this.dashboard.skudDevices = [];
-    this.roomId = null;
+    this.forgetDevices();
     this.visibleIcons.length = 0;
     this.followHome();
     this.updateTitle();
@@ -328,6 +323,12 @@ export class DashboardComponent extends BaseComponent {
 
   // ——— what the items need of the home
 
+  /** They are looked for again: others may have moved or deleted them. */
+  private forgetDevices(): void {
+    this.dashboard.skudDevices = [];
+    this.roomId = null;
+  }
+
   private followHome(): void {
     const isThere = this.dashboard.dashboard.includes(this.edited!);
     if (this.editMode && !(isThere && this.ui.dashboardEditable)) this.changeMode(false);
@@ -340,7 +341,8 @@ export class DashboardComponent extends BaseComponent {
       selectedDashboard: this.selectedDashboard,
       rooms: this.ui.rooms,
     });
-    if (this.roomId !== null) this.ui.updateIcons(this.visibleIcons, this.roomId);
+    if (this.roomId === null) this.visibleIcons.length = 0;
+    else this.ui.updateIcons(this.visibleIcons, this.roomId);
   }
 
   /** The cameras of the access control show the plates that they read. */

@@ -23,6 +23,12 @@ interface CatalogueDevice {
 }
 
 const CAMERAS = [1, 2, 3, 4] as const;
+const NO_CAMERAS = {
+  external_camera_1: null,
+  external_camera_2: null,
+  external_camera_3: null,
+  external_camera_4: null,
+};
 const BEEP_PAUSE = 5000;
 const FAST_SNAPSHOTS = 1000;
 const SLOW_SNAPSHOTS = 5000;
@@ -30,7 +36,7 @@ const SLOW_SNAPSHOTS = 5000;
 export function updateSkud(state: { skudDevices: SkudDeviceEntry[] }, context: SkudUpdateContext): void {
   const items = context.selectedDashboard?.items;
   if (!items) return;
-  if (state.skudDevices.length === 0) findSkudDevices(state, context, items);
+  if (state.skudDevices.length === 0) void findSkudDevices(state, context, items);
   for (const entry of state.skudDevices) {
     for (const camera of CAMERAS) {
       const found = entry[`external_camera_${camera}`];
@@ -40,41 +46,41 @@ export function updateSkud(state: { skudDevices: SkudDeviceEntry[] }, context: S
   }
 }
 
-function findSkudDevices(
+async function findSkudDevices(
   state: { skudDevices: SkudDeviceEntry[] },
   context: SkudUpdateContext,
   items: DashboardItem[],
-): void {
+): Promise<void> {
   const idents = items.filter(({ type }) => type === 'skud').map(({ ident }) => ident[0]);
-  for (const ident of idents) {
-    for (const room of context.rooms) {
-      const device = room.devices.find((tile) => tile.ident === ident);
-      if (!device) continue;
-      const entry: SkudDeviceEntry = {
-        device,
-        ident,
-        external_camera_1: null,
-        external_camera_2: null,
-        external_camera_3: null,
-        external_camera_4: null,
-      };
-      state.skudDevices.push(entry);
-      void findCameras(entry, context)
-        .then(() => {
-          if (state.skudDevices.includes(entry)) updateSkud(state, context);
-        })
-        .catch((error: unknown) => console.error(error));
+  const entries = idents.flatMap((ident) =>
+    context.rooms
+      .flatMap(({ devices }) => devices.find((tile) => tile.ident === ident) ?? [])
+      .map((device): SkudDeviceEntry => ({ device, ident, ...NO_CAMERAS })),
+  );
+  state.skudDevices = entries;
+  if (entries.length) {
+    try {
+      findCameras(entries, await context.getDevicesEx());
+    } catch (error) {
+      console.error(error);
+      return;
     }
+    if (state.skudDevices !== entries) return;
   }
+  // A camera, or what reads its plates, may be gone.
+  for (const item of items) item.licensePlate = undefined;
+  if (entries.length) updateSkud(state, context);
 }
 
-async function findCameras(entry: SkudDeviceEntry, context: SkudUpdateContext): Promise<void> {
-  const { devices } = (await context.getDevicesEx()) as { devices: CatalogueDevice[] };
-  const device = devices.find(({ ident }) => ident === entry.ident);
-  if (!device) throw new Error('The access-control device is not in the hub’s list');
-  for (const camera of CAMERAS) {
-    const key = `external_camera_${camera}` as const;
-    entry[key] = devices.find(({ ident }) => ident === device.params?.[key]) ?? null;
+function findCameras(entries: SkudDeviceEntry[], catalogue: unknown): void {
+  const { devices } = catalogue as { devices: CatalogueDevice[] };
+  for (const entry of entries) {
+    const device = devices.find(({ ident }) => ident === entry.ident);
+    if (!device) console.error('The access-control device is not in the hub’s list');
+    for (const camera of CAMERAS) {
+      const key = `external_camera_${camera}` as const;
+      entry[key] = devices.find(({ ident }) => ident === device?.params?.[key]) ?? null;
+    }
   }
 }
 
