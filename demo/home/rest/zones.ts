@@ -12,7 +12,7 @@ const DEVICE_GROUPS = [
   { id: 4, title: text('Безопасность', 'Safety') },
 ];
 
-export function zones({ house }: HomeParts): Route[] {
+export function zones({ house, notify }: HomeParts): Route[] {
   /** Rooms that nobody has put on a floor are on one of the hub's own. */
   const list = () => {
     const stray = house.zones.some((zone) => !zone.is_parent && zone.parent_id === null);
@@ -26,7 +26,9 @@ export function zones({ house }: HomeParts): Route[] {
     post('/api/v2/zones', ({ body }) => {
       const fields = changes(body);
       if (!fields.name) throw new HubError('A zone needs a name', 'WRONG_VALUE');
-      return record(house.addZone(fields));
+      const zone = house.addZone(fields);
+      notify('settings-update');
+      return record(zone);
     }),
     put('/api/v2/zones/:id', ({ params, body }) => {
       const zone = house.zone(Number(params[0]));
@@ -34,16 +36,19 @@ export function zones({ house }: HomeParts): Route[] {
       Object.assign(zone, fields);
       Object.assign(zone.params, names);
       if (fields.name) zone.label = fields.name;
+      notify('settings-update');
       return record(zone);
     }),
     remove('/api/v2/zones/:id', ({ params }) => {
       house.removeZone(Number(params[0]));
+      notify('settings-update');
       return list();
     }),
     post('/api/v2/zones/position', ({ body }) => {
       const places = Object.entries((body['items'] ?? {}) as Record<string, unknown>);
       if (!places.length) throw new HubError('items must name the place of each room', 'WRONG_VALUE');
       for (const [id, place] of places) house.zone(Number(id)).position = whole(place);
+      notify('settings-update');
       return { ok: true };
     }),
     post('/api/v2/devices/position', ({ body }) => {
@@ -55,6 +60,7 @@ export function zones({ house }: HomeParts): Route[] {
         if (!tile) throw new HubError(`Device ${device_id} has no tile "${identifier}"`, 'UNKNOWN_TILE', 404);
         tile.position = whole(position);
       }
+      notify('settings-update');
       return { ok: true };
     }),
   ];

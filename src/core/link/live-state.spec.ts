@@ -185,6 +185,7 @@ describe('the live state', () => {
     const { live, local } = await setUp();
     const idents: unknown[] = [];
     live.deviceUpdateSub().subscribe((ident) => idents.push(ident));
+    live.settingsUpdateSub().subscribe(() => idents.push('settings'));
     live.skipUnassignedDevices = [{ id: 2 }];
     const notify = (type: string, ident: string, id: number) =>
       local.say('notify', { system: true, type, ident, device: { id } });
@@ -193,6 +194,7 @@ describe('the live state', () => {
     notify('device-update', 'b', 1);
     notify('device-update', 'c', 2);
     live.changeModeValue = true;
+    notify('settings-update', 'd', 2);
     await vi.advanceTimersByTimeAsync(7000);
     expect(idents).toEqual([]);
     live.changeModeValue = false;
@@ -200,7 +202,7 @@ describe('the live state', () => {
     notify('device-update', 'c', 2);
     notify('device-update', 'c', 2);
     await vi.advanceTimersByTimeAsync(3000);
-    expect(idents, 'several at a time have no ident').toEqual([undefined, 'c']);
+    expect(idents, 'several at a time have no ident').toEqual(['settings', undefined, 'c']);
     expect(live.unassignedDevices).toEqual([{ id: 1 }]);
   });
 

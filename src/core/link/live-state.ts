@@ -319,7 +319,7 @@ export class LiveState {
         if (device) this.queueUnassigned(device);
         break;
       case 'settings-update':
-        this.settingsTimer.start(SETTINGS_QUIET, () => this.publish(this.settingsUpdate, ident));
+        this.afterEditing(this.settingsTimer, SETTINGS_QUIET, () => this.publish(this.settingsUpdate, ident));
         break;
       case 'custom-settings-update':
         this.customSettingsTimer.start(SETTINGS_QUIET, () => this.publish(this.customSettingsUpdate, ident));
@@ -338,11 +338,7 @@ export class LiveState {
   }
 
   private announceDevices(): void {
-    this.deviceTimer.start(DEVICE_QUIET, () => {
-      if (this.changeModeValue) {
-        this.announceDevices();
-        return;
-      }
+    this.afterEditing(this.deviceTimer, DEVICE_QUIET, () => {
       const [ident, ...others] = this.changedDevices;
       this.changedDevices.clear();
       // A sensor may be gone or stand in another room: only a whole answer takes its readings off a card.
@@ -350,6 +346,10 @@ export class LiveState {
       // More than one means all: no ident.
       this.publish(this.deviceUpdate, others.length ? undefined : ident);
     });
+  }
+
+  private afterEditing(timer: Timer, pause: number, work: () => void): void {
+    timer.start(pause, () => (this.changeModeValue ? this.afterEditing(timer, pause, work) : work()));
   }
 
   private queueUnassigned(device: UnassignedDevice): void {

@@ -86,6 +86,23 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it('asks for what others have changed and read when somebody looks again, but not each moment', async () => {
+  const { ui, asked, answer, letIn } = await create();
+  vi.spyOn(ui.socket, 'connected', 'get').mockReturnValue(true);
+  const look = () => document.dispatchEvent(new Event('visibilitychange'));
+  await letIn();
+  await answer(VERSION, { version: '1.1.264' });
+  await answer(UNREAD, { unread_count: 5 });
+  await answer(ZONES, []);
+  look();
+  expect(asked()).not.toContain(UNREAD);
+  await vi.advanceTimersByTimeAsync(10_000);
+  look();
+  expect(asked()).toEqual(expect.arrayContaining([UNREAD, ZONES]));
+  await answer(UNREAD, { unread_count: 0 });
+  expect(ui.eventsUnreadCount).toBe(0);
+});
+
 describe('a change of hubs', () => {
   const hub = (id: string, active = false) => ({
     id,

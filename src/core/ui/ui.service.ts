@@ -199,7 +199,8 @@ export class UiService implements OnDestroy {
     });
     socket.deviceUpdateSub().subscribe((ident) => this.deviceChanged(ident));
     socket.eventsSub().subscribe((event) => {
-      if (event?.is_readable === true) void this.session.countUnreadEvents();
+      // Whatever happens, somebody may have read the others meanwhile.
+      if (event?.is_readable === true || this.eventsUnreadCount) void this.session.countUnreadEvents();
     });
     socket.errorSub().subscribe((exception) => void tokens.handle(exception));
     frames.refSub().subscribe(({ ref }) => {
@@ -223,8 +224,11 @@ export class UiService implements OnDestroy {
     this.uiEvents.deviceReadySubject.next(null);
   };
 
-  private readonly onVisibilityChange = (event: Event): void =>
+  private readonly onVisibilityChange = (event: Event): void => {
     this.uiEvents.visibilityChangeSubject.next(event);
+    // Hubs don't tell of all that others have changed or read.
+    if (!document.hidden && this.socket.connected) this.session.authenticated(null);
+  };
 
   private readonly onResize = (): void => {
     clearTimeout(this.resizeTimer);
@@ -301,7 +305,6 @@ export class UiService implements OnDestroy {
 
   /** The hub may speak another language now: what it names comes anew. */
   private followHub(): void {
-    if (this.socket.changeModeValue) return;
     this.updateRooms();
     this.getCustomSettings();
     this.socket.getSummary();
