@@ -95,10 +95,11 @@ function other(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, other(part)]));
 }
 
-/** Somebody else goes through the whole house: each step, switch, choice, colour, song and name is another one; one device goes. */
-function changeAll({ home }: Demo): void {
+/** Somebody else goes through the whole house: each step, switch, choice, colour, song and name is another one; two devices go. */
+function changeAll(demo: Demo): void {
+  const { home } = demo;
   const [owner] = home.users;
-  const { devices, zones } = home['house'];
+  const { devices } = home['house'];
   for (const { id, ident, name, status, tiles } of devices) {
     const news: Status = {};
     for (const [field, value] of Object.entries(status)) if (!KEPT.has(field)) news[field] = other(value);
@@ -110,17 +111,33 @@ function changeAll({ home }: Demo): void {
     home.set(ident, news);
     home.request('put', `/api/v3/devices/${id}`, { name: speak(name, 'en') + LATER }, owner);
   }
-  for (const { id, label } of zones) {
-    const name = speak(label, 'en') + LATER;
-    home.request('put', `/api/v2/zones/${id}`, { name, name_en: name }, owner);
-  }
-  const gone = devices.find(({ ident }) => ident === 'garage_charger')!;
-  home.request('delete', `/api/v3/devices/${gone.id}`, undefined, owner);
+  changeRooms(demo);
+  const gone = devices.filter(({ ident }) => ['garage_charger', 'gate_camera'].includes(ident));
+  for (const { id } of gone) home.request('delete', `/api/v3/devices/${id}`, undefined, owner);
   home.command({ path: 'media', data: { command: 'previous', ident: 'apple_tv_living' } }, owner);
   home.passHours(3);
 }
 
-async function compare(context: JourneyContext, change: () => Promise<void> | void): Promise<void> {
+/** No device has changed, which would have everything loaded anew: floors and rooms have other names and places; one goes. */
+function changeRooms({ home }: Demo): void {
+  const [owner] = home.users;
+  const { zones } = home['house'];
+  const gone = zones.find(({ label }) => speak(label, 'en') === 'Terrace')!;
+  home.request('delete', `/api/v2/zones/${gone.id}`, undefined, owner);
+  for (const { id, label } of zones) {
+    const name = speak(label, 'en') + LATER;
+    home.request('put', `/api/v2/zones/${id}`, { name, name_en: name }, owner);
+  }
+  const rooms = zones.filter(({ is_parent }) => !is_parent);
+  const items = Object.fromEntries(rooms.map(({ id, position }) => [id, 100 - position]));
+  home.request('post', '/api/v2/zones/position', { items }, owner);
+}
+
+async function compare(
+  context: JourneyContext,
+  change: () => Promise<void> | void,
+  places = Object.keys(PLACES),
+): Promise<void> {
   const { demo, page } = context;
   // What changes by itself would make the difference.
   demo.home.stop();
@@ -131,7 +148,7 @@ async function compare(context: JourneyContext, change: () => Promise<void> | vo
     await go(window);
     return window;
   };
-  const openAll = () => Promise.all(Object.values(PLACES).map((go) => open(go)()));
+  const openAll = () => Promise.all(places.map((place) => open(PLACES[place])()));
 
   const old = await openAll();
   await change();
@@ -139,9 +156,7 @@ async function compare(context: JourneyContext, change: () => Promise<void> | vo
   const end = Date.now() + PATIENCE;
   const differences = async (): Promise<Record<string, string[]>> => {
     const texts = await Promise.all([...old, ...fresh].map((window) => window.evaluate(read)));
-    const found = Object.keys(PLACES).map(
-      (place, at) => [place, apart(texts[at], texts[at + old.length])] as const,
-    );
+    const found = places.map((place, at) => [place, apart(texts[at], texts[at + old.length])] as const);
     return Object.fromEntries(found.filter(([, lines]) => lines.length));
   };
   let found = await differences();
@@ -158,6 +173,17 @@ export const journeys: Journey[] = [
     name: 'an open page says what a fresh one says, whatever others have changed',
     limit: 120_000,
     run: (context) => compare(context, () => changeAll(context.demo)),
+  },
+  {
+    name: 'an open page says what a fresh one says, also when only rooms have changed',
+    limit: 120_000,
+    run: (context) =>
+      compare(context, () => changeRooms(context.demo), [
+        'cards and shortcuts',
+        'the weather',
+        'tiles',
+        'a lamp',
+      ]),
   },
   {
     name: 'an open page says what a fresh one says, also when the line was down meanwhile',
