@@ -92,10 +92,10 @@ export class CameraComponent extends BaseControlComponent {
   private isFormatKnown = false;
   /** For as long as the player lives. */
   private streamError = false;
-  /** This player has asked for the picture: its record may never hear of it. */
-  private hasSwitchedOn = false;
   /** All players on the page: two of them may show the same camera. */
   private static readonly players = new Set<CameraComponent>();
+  /** Cameras that were off until somebody watched them here. The others are not ours to stop: another phone may watch. */
+  private static readonly started = new Set<string>();
   private hub = '';
   /** What can't be reached behind the full screen. */
   private covered: HTMLElement[] = [];
@@ -119,11 +119,7 @@ export class CameraComponent extends BaseControlComponent {
   override onDestroy(): void {
     this.destroyed = true;
     CameraComponent.players.delete(this);
-    if ((this.device.value || this.hasSwitchedOn) && !this.isWatchedElsewhere) {
-      this.send({ command: 'power', value: false });
-      // The page that ends it may be drawing the camera's icon at this moment.
-      queueMicrotask(() => (this.device.value = false));
-    }
+    if (CameraComponent.started.has(this.key) && !this.isWatchedElsewhere) this.switchOff();
     if (!this.ui.checkServerVersion('>=1.1.224')) this.send({ command: 'preview', value: 'unsubscribe' });
     this.markStreamError(false);
     this.leaveFullScreen();
@@ -167,6 +163,29 @@ export class CameraComponent extends BaseControlComponent {
     return this.loader && this.isLightLoading && this.loading && !isWebSocket(this.stream);
   }
 
+  private get key(): string {
+    return `${this.hub} ${this.device.ident}`;
+  }
+
+  /** As the hub says: few pages keep the record's own value current. */
+  private get isOn(): boolean {
+    const { ident, model, valueOn, value } = this.device;
+    return model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
+  }
+
+  private switchOff(): void {
+    this.send({ command: 'power', value: false });
+    // It may never hear of it: then it is still ours.
+    if (this.socket.away || this.socket.serverId !== this.hub) return;
+    CameraComponent.started.delete(this.key);
+    const { device } = this;
+    // The page that ends it may be drawing the camera's icon at this moment.
+    queueMicrotask(() => {
+      device.value = false;
+      if (this.isOn) this.ui.setModel(device.model!, device.valueOff, device.ident);
+    });
+  }
+
   private get isWatchedElsewhere(): boolean {
     return [...CameraComponent.players].some(
       ({ playing, device }) => playing && device.ident === this.device.ident,
@@ -177,7 +196,7 @@ export class CameraComponent extends BaseControlComponent {
   protected send({ command, value, id, data }: CameraCommand): void {
     if (this.socket.serverId !== this.hub) return;
     const { path, ident } = this.device;
-    if (command === 'power') this.hasSwitchedOn = value === true;
+    if (command === 'power' && value && !this.isOn) CameraComponent.started.add(this.key);
     this.socket.postData({ path, data: { ident, command, value, ...(id && { id }), ...(data && { data }) } });
   }
 
