@@ -67,8 +67,9 @@ export const journeys: Journey[] = [
         films.add(socket.url());
         socket.on('close', () => films.delete(socket.url()));
       });
+      demo.home.set('gate_camera', { power: false });
       await openCameras(context);
-      const kinds = ['Gate camera', 'Entrance camera', 'Garage camera'];
+      const kinds = ['Gate camera', 'Entrance camera', 'Garage camera', 'Baby monitor'];
       const power = nextCommand(demo, 'power');
       for (const name of kinds) await press(page, name, 'Play');
       assert.deepEqual((await power).data, { ident: 'gate_camera', command: 'power', value: true });
@@ -94,12 +95,44 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(1000);
       assert.equal(films.size, 0);
       const off = commands(demo, 'power').filter(({ data }) => data.value === false);
-      assert.deepEqual(new Set(off.map(({ data }) => data.ident)).size, 5, 'each camera is told to stop');
+      const stopped = off.map(({ data }) => data.ident);
+      assert.deepEqual(stopped, ['gate_camera'], 'what was on before stays so: somebody else may watch');
       const asked = () =>
         demo.logbook.received.filter(({ event }) => /stream|mjpeg|preview/.test(event)).length;
       const before = asked();
       await page.waitForTimeout(2500);
       assert.equal(asked(), before);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a recorder falls silent or sends nothing: the last picture does not pass for a live one, until it goes on',
+    film: true,
+    async run(context) {
+      const { page, demo } = context;
+      let isSilent = false;
+      let asked = 0;
+      await page.routeWebSocket(/jsmpeg/, (line) => {
+        line.connectToServer().onMessage((piece) => {
+          if (!isSilent) line.send(piece);
+        });
+      });
+      await page.route(/\d\.ts/, (route) => {
+        asked++;
+        return isSilent ? route.fulfill({ body: '' }) : route.continue();
+      });
+      await openCameras(context);
+      const kinds = ['Gate camera', 'Entrance camera'];
+      for (const name of kinds) await press(page, name, 'Play');
+      for (const name of kinds) await moves(page, name);
+      isSilent = true;
+      asked = 0;
+      const waits = (name: string) => player(page, name).locator('app-loader svg');
+      for (const name of kinds) await waits(name).waitFor({ timeout: 20_000 });
+      assert(asked < 20, `${asked} requests for one piece`);
+      isSilent = false;
+      for (const name of kinds) await moves(page, name);
+      for (const name of kinds) await waits(name).waitFor({ state: 'detached' });
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -13,6 +13,7 @@ import type { CameraCommand } from './camera-command';
 import { HlsVideo } from './hls-video';
 import { playlistAddress, streamHeaders } from './hub-road';
 import { LayoutRecovery } from './layout-recovery';
+import { PictureWatch } from './picture-watch';
 
 const NEXT_PROBE = 1000;
 /** The least time between two starts of the picture. */
@@ -55,13 +56,14 @@ export class CameraHlsComponent extends BaseControlComponent {
   private src = '';
   private player?: HlsVideo;
   private recovery?: LayoutRecovery;
+  private watch?: PictureWatch;
   private readonly over = new AbortController();
 
   override onInit(): void {
     this.listen(this.ui.visibilityChangeSub(), () => {
       if (!document.hidden) this.player?.resume();
     });
-    this.zone.runOutsideAngular(() => (this.recovery = new LayoutRecovery(this.video.nativeElement)));
+    this.zone.runOutsideAngular(() => this.watchVideo(this.video.nativeElement));
     this.postData.emit({ command: 'power', value: true });
     this.onLoading.emit(true);
     void this.probe();
@@ -70,6 +72,7 @@ export class CameraHlsComponent extends BaseControlComponent {
   override onDestroy(): void {
     this.over.abort();
     this.recovery?.end();
+    this.watch?.end();
     this.player?.destroy();
   }
 
@@ -79,6 +82,14 @@ export class CameraHlsComponent extends BaseControlComponent {
     if (document.fullscreenElement) void document.exitFullscreen().catch(() => {});
     else if (this.surface?.requestFullscreen) void this.surface.requestFullscreen().catch(() => {});
     else video.webkitEnterFullscreen?.();
+  }
+
+  private watchVideo(video: HTMLVideoElement): void {
+    this.recovery = new LayoutRecovery(video);
+    const tell = (isWaiting: boolean) => this.zone.run(() => this.onLoading.emit(isWaiting));
+    const watch = (this.watch = new PictureWatch(this.socket, this.ident, tell));
+    // One whose stream is taken away says so, too.
+    video.addEventListener('timeupdate', () => video.readyState >= video.HAVE_CURRENT_DATA && watch.see());
   }
 
   /** The hub takes some seconds to start the stream; without a connection to it there is nobody to ask. */
@@ -95,7 +106,10 @@ export class CameraHlsComponent extends BaseControlComponent {
       return;
     }
     if (signal.aborted) return;
-    this.onLoading.emit(false);
+    if (!this.watch?.isStill) {
+      this.onLoading.emit(false);
+      this.watch?.see();
+    }
     this.after(0, () => this.zone.runOutsideAngular(() => this.start()));
   }
 

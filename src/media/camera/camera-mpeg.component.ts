@@ -9,20 +9,15 @@ import {
   ViewChild,
 } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
-import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { MpegCanvas } from './mpeg-canvas';
+import { PictureWatch } from './picture-watch';
 
 /** MPEG-1 video from a WebSocket, as recorders send it. */
 @Component({
   selector: 'app-camera-mpeg',
-  imports: [LoaderComponent],
   template: `
-    @if (!hasPicture) {
-      @if (poster) {
-        <img [src]="poster" crossorigin="anonymous" alt="" />
-      } @else {
-        <app-loader />
-      }
+    @if (poster && !hasPicture) {
+      <img [src]="poster" crossorigin="anonymous" alt="" />
     }
     <canvas #canvas></canvas>
   `,
@@ -46,6 +41,7 @@ export class CameraMpegComponent extends BaseControlComponent {
   protected hasPicture = false;
   private address = '';
   private player?: MpegCanvas;
+  private watch?: PictureWatch;
 
   override onInit(): void {
     this.listen(this.ui.visibilityChangeSub(), () => {
@@ -53,20 +49,26 @@ export class CameraMpegComponent extends BaseControlComponent {
       else this.player?.play();
     });
     this.after(0, () => {
-      this.onLoading.emit(false);
+      this.onLoading.emit(!this.poster);
       this.zone.runOutsideAngular(() => this.start());
     });
   }
 
   override onDestroy(): void {
+    this.watch?.end();
     this.player?.destroy();
   }
 
   private start(): void {
+    const tell = (isWaiting: boolean) => this.zone.run(() => this.onLoading.emit(isWaiting));
+    const watch = (this.watch = new PictureWatch(this.socket, this.ident, tell));
     this.player = new MpegCanvas(this.canvas.nativeElement, this.address, {
       onBytes: (count) => this.socket.setUsage('bytes_in', count),
       onPicture: () => {
-        if (!this.hasPicture) this.zone.run(() => (this.hasPicture = true));
+        watch.see();
+        if (this.hasPicture) return;
+        this.hasPicture = true;
+        tell(false);
       },
       onLost: () => void this.renewToken(),
       onFailure: (error) => this.errors.log('camera->mpeg', (error as Error).message ?? error),

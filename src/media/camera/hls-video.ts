@@ -68,7 +68,13 @@ export class HlsVideo {
         if (new URL(asked, address).origin === origin) {
           for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
         }
-        request.addEventListener('load', () => onResponse?.(asked, request.status));
+        request.addEventListener('load', () => {
+          const { status, response } = request as { status: number; response: string | ArrayBuffer | null };
+          onResponse?.(asked, status);
+          // The player would ask for an empty piece again at once, and again, hundreds of times a second.
+          const size = typeof response === 'string' ? response.length : response?.byteLength;
+          if (status < 400 && !size) onFailure();
+        });
       },
     });
     this.hls = hls;

@@ -12,6 +12,8 @@ export interface MpegEvents {
 
 /** Several cameras play at once on modest devices. */
 const BUFFER = 4 * 1024 * 1024;
+/** A line that has broken without a word stays silent for ever. */
+const SILENCE = 30_000;
 
 /** Draws MPEG-1 video from a WebSocket. A connection that is lost is opened again every five seconds. */
 export class MpegCanvas {
@@ -53,11 +55,18 @@ export class MpegCanvas {
     if (this.over) return;
     const { canvas, events } = this;
     class CountedSource extends Source.WebSocket {
+      private silence?: ReturnType<typeof setTimeout>;
+
       override onMessage(event: MessageEvent<ArrayBuffer>): void {
+        // Recorders tell in words what is wrong.
+        if (!(event.data instanceof ArrayBuffer)) return;
+        clearTimeout(this.silence);
+        this.silence = setTimeout(() => this.socket.close(), SILENCE);
         events.onBytes(event.data.byteLength);
         super.onMessage(event);
       }
       override onClose(event: Event): void {
+        clearTimeout(this.silence);
         if (this.shouldAttemptReconnect && event.type === 'close') events.onLost();
         super.onClose(event);
       }

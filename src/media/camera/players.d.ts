@@ -19,6 +19,7 @@ declare module '@cycjimmy/jsmpeg-player' {
   export class WebSocketSource {
     constructor(url: string, options: MpegOptions);
     url: string;
+    protected socket: WebSocket;
     /** Not after its end. */
     protected shouldAttemptReconnect: boolean;
     protected onMessage(event: MessageEvent<ArrayBuffer>): void;
