@@ -96,7 +96,10 @@ export class EventsComponent extends BaseComponent {
     });
     this.listen(this.socket.eventsSub(), () => this.refreshLater());
     // Nobody has told what happened while the line was down.
-    this.listen(this.socket.authSub(), () => this.refreshLater());
+    this.listen(this.socket.authSub(), () => {
+      this.refreshLater();
+      this.nameUsers();
+    });
     this.listen(this.frames.refSub(), ({ ref }) => {
       if (ref === 'events-filter') this.showDevice();
     });
@@ -260,6 +263,11 @@ export class EventsComponent extends BaseComponent {
     this.listen(this.form.valueChanges, follow);
     this.takeDevice();
     this.filter = { ...this.form.value };
+    this.nameUsers();
+  }
+
+  /** Until they are known, the details of an event name people by their ids. */
+  private nameUsers(): void {
     this.socket.getUsers().then(
       (users: HubUser[]) => (this.inputs[0].items = userOptions(users ?? [])),
       () => {},

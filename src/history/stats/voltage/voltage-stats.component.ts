@@ -89,6 +89,10 @@ export class VoltageStatsComponent extends BaseComponent {
       if (document.hidden) this.cancelPoll();
       else if (this.query?.live) void this.load(this.requests.next());
     });
+    // The hub is back.
+    this.listen(this.socket.authSub(), () => {
+      if (this.failed) void this.load(this.requests.next());
+    });
     const read = () => cssVarList('--chart-doughnut-series');
     this.themes = new ThemeWatch(this.element.nativeElement, read, () => this.draw());
   }
