@@ -109,6 +109,35 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'floors: what somebody else renames or moves while one is open is not undone by its save',
+    run: async (context) => {
+      const { page, demo } = context;
+      const press = async (name: string) => {
+        await page.getByRole('button', { name, exact: true }).last().click();
+        await page.waitForTimeout(MOVING);
+      };
+      const zone = (id: number) => demo.home['house'].zone(id);
+      await openSettings(context, 'Zones');
+      await press('Second floor');
+      const garage = page.getByRole('switch', { name: 'Garage' });
+      await garage.click();
+      await page.waitForTimeout(MOVING);
+      assert.equal(zone(19).parent_id, 2);
+      zone(19).parent_id = 3;
+      Object.assign(zone(2).params, { name_en: 'Upstairs' });
+      demo.controls.notice('settings-update');
+      await page.locator('app-header').getByText('Upstairs').waitFor();
+      assert.equal(await garage.isChecked(), false);
+
+      await page.getByLabel('Zone name (English)').last().fill('Loft');
+      Object.assign(zone(2), { name: 'Renamed' });
+      await press('Save');
+      await page.getByRole('button', { name: 'Loft', exact: true }).waitFor();
+      assert.deepEqual([zone(2).name, zone(19).parent_id], ['Renamed', 3]);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
     name: 'updates: what will happen, how far it is, and what did not work',
     run: async (context) => {
       const { page, demo } = context;

@@ -16,7 +16,7 @@ import { loadDeviceList, SHORT_LIST } from '../devices/device-lists';
 import { choicesOf, nameInput, namesOf, ROOM_ICON_CATALOG, zoneInputs } from './zone-forms';
 import { idOf, type ZonesModel } from './zones-model';
 
-type ZoneBody = Record<string, unknown>;
+type ZoneBody = Record<string, unknown> & { id?: number };
 
 /** Floors and rooms: their names and icons, which rooms are on a floor, and which devices in a room. */
 @Component({
@@ -57,8 +57,8 @@ export class ZonesComponent extends BaseComponent {
   private homes = new Map<number, number | null>();
   private ended = false;
   private draft = new Draft<ZoneBody>();
-  private readonly newFloors = new RecordSaver<ZoneBody>(
-    () => this.ui.saving(this.socket.getZones<ZoneBody[]>()),
+  private readonly records = new RecordSaver<ZoneBody>(
+    async () => (await this.ui.saving(this.socket.getZones<ZoneItem[]>())).map((zone) => this.bodyOf(zone)),
     ({ name, is_parent }) => [name, is_parent],
   );
 
@@ -66,7 +66,9 @@ export class ZonesComponent extends BaseComponent {
     this.updateFormRooms();
     for (const form of [this.form, this.formRoom]) this.listen(form.valueChanges, () => this.changed());
     this.listen(this.frames.refSub(), ({ ref }) => {
-      if (ref === 'zones2') this.updateFormRooms();
+      if (ref !== 'zones2') return;
+      this.updateFormRooms();
+      this.followNames();
     });
   }
 
@@ -101,11 +103,9 @@ export class ZonesComponent extends BaseComponent {
     this.selected = floor;
     // Whoever leaves a room by the menu, or is fast, has not closed it.
     this.selectedRoom = undefined;
-    const names = { name: floor.name ?? '', ...namesOf(this.ui, floor) };
-    this.form.reset({ ...names, is_parent: true }, { emitEvent: false });
+    this.fill(this.form, floor);
     this.newRooms = [];
     this.homes.clear();
-    this.draft = new Draft(floor.id ?? undefined);
     this.formRooms = choicesOf<ZoneItem>([], () => false);
     this.updateFormRooms();
     this.frames.setCurrent('settings', 'zoneEdit', this.title);
@@ -118,14 +118,36 @@ export class ZonesComponent extends BaseComponent {
 
   editRoom(room: ZoneItem): void {
     this.selectedRoom = room;
-    const icon = room.params?.['icon'] ?? '';
-    const names = { name: room.name ?? '', ...namesOf(this.ui, room) };
-    this.formRoom.reset({ ...names, is_parent: false, icon }, { emitEvent: false });
+    this.fill(this.formRoom, room);
     const isHere = ({ zone_id }: DeviceItem) => zone_id === room.id;
     const enabled = this.devices.filter((device) => !device.params?.disabled);
     this.roomDevices = [...enabled.filter(isHere), ...enabled.filter((device) => !isHere(device))];
     this.formDevices = choicesOf(this.roomDevices, isHere);
     this.frames.setCurrent('settings', 'roomEdit', this.title);
+  }
+
+  private bodyOf(zone: ZoneItem): ZoneBody {
+    const { id, name = '', is_parent = false, params } = zone;
+    const icon = params?.['icon'] ?? '';
+    return { id: id ?? undefined, name, is_parent, icon, ...namesOf(this.ui, zone) };
+  }
+
+  private fill(form: FormGroup, zone: ZoneItem): void {
+    form.reset(this.bodyOf(zone), { emitEvent: false });
+    this.draft = new Draft(zone.id ?? undefined);
+    if (zone.id) this.draft.before = form.value as ZoneBody;
+  }
+
+  /** Somebody else may have renamed what is open; what was changed here stays. */
+  private followNames(): void {
+    const isOpen = ['zoneEdit', 'roomEdit'].includes(this.frames.subFrameCurrent ?? '');
+    if (!isOpen || this.saving || this.ui.uiInteraction.hasUnsavedChanges(this.frames)) return;
+    const [open, form] = this.selectedRoom ? [this.selectedRoom, this.formRoom] : [this.selected, this.form];
+    const now = [...this.zones.items, ...this.zones.rooms].find(({ id }) => id && id === open?.id);
+    if (!open || !now) return;
+    Object.assign(open, { name: now.name, params: now.params });
+    this.fill(form, open);
+    this.frames.title = this.title;
   }
 
   protected addRoom(): void {
@@ -175,6 +197,8 @@ export class ZonesComponent extends BaseComponent {
     try {
       await this.socket.saveZone(room.id, { id: room.id, parent_id });
       this.zones.move(room, parent_id);
+      // From now on it follows the hub again.
+      if (this.formRooms.value[room.id] === isOn) this.formRooms.controls[room.id].markAsPristine();
       this.ui.deviceChanged(null, { skipListReload: true });
     } catch (error) {
       // The switch keeps its state: saving the floor tries again.
@@ -237,12 +261,11 @@ export class ZonesComponent extends BaseComponent {
 
   /** The hub's own floor is not the user's to change. */
   async save(zone: ZoneItem, body: ZoneBody): Promise<ZoneItem | null> {
-    if (zone.id) return this.ui.saving(this.socket.saveZone<ZoneItem>(zone.id, body));
-    if (!zone.new_item) return zone;
+    if (!zone.id && !zone.new_item) return zone;
     const { draft, socket } = this;
     draft.body = body;
-    return this.newFloors.send(draft, this.zones.items as { id?: number }[], () =>
-      this.ui.saving(draft.id ? socket.saveZone<ZoneItem>(draft.id, body) : socket.addZone<ZoneItem>(body)),
+    return this.records.send(draft, this.zones.items as { id?: number }[], ({ id, ...fields }) =>
+      this.ui.saving(id ? socket.saveZone<ZoneItem>(id, fields) : socket.addZone<ZoneItem>(fields)),
     );
   }
 
