@@ -3,6 +3,7 @@ import { RecordEditor } from './record-editor';
 
 it('saves a new record once, then as the one that the hub has made, with nothing of another one', async () => {
   const changes: unknown[] = [];
+  const told: unknown[] = [];
   const frames = {
     title: 'Add',
     subFrameCurrent: 'roleEdit',
@@ -16,6 +17,9 @@ it('saves a new record once, then as the one that the hub has made, with nothing
     errors: {},
     saving,
     needToSave: () => undefined,
+    names: { deletedByOthers: 'deleted' },
+    error: { onException: (_type: string, text: string) => told.push(text) },
+    backSubject: { next: () => told.push('back') },
   } as never;
   const inputs = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }];
   const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
@@ -76,4 +80,11 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   editor.form.patchValue({ note: 'mine' });
   await save();
   expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: 'mine' });
+
+  // Somebody else has deleted it: a save would let a user in again.
+  editor.open({ id: 9 }, { id: 9, name: 'Lost' }, 'Lost', false);
+  const { length } = sent;
+  await save();
+  expect(sent).toHaveLength(length);
+  expect(told).toEqual(['deleted', 'back']);
 });

@@ -38,8 +38,10 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   /** What is on its way to the hub; another record can be opened and saved meanwhile. */
   private readonly saving = new Set<Item>();
   private draft = new Draft<EditedRecord>();
+  /** As the hub has said it before a save. */
+  private latest?: Reply;
   private readonly records = new RecordSaver<EditedRecord>(
-    async () => this.keeper.read(await this.ui.saving(this.keeper.load())),
+    async () => this.keeper.read((this.latest = await this.ui.saving(this.keeper.load()))),
     (record) => [plain(record[this.pages.name])],
   );
 
@@ -95,9 +97,11 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     const { draft } = this;
     draft.body = this.keeper.body(this.form.getRawValue());
     try {
-      const reply = await this.records.send(draft, before, (record) =>
-        this.ui.saving(this.keeper.save(record)),
-      );
+      const reply = await this.records.send(draft, before, (record) => {
+        if (draft.before && !this.keeper.read(this.latest!).some(({ id }) => id === draft.id))
+          return this.giveUp(selected, this.latest!);
+        return this.ui.saving(this.keeper.save(record));
+      });
       if (this.selected === selected) {
         // People go on typing while the hub works.
         this.changed = text() !== sent;
@@ -117,6 +121,14 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     }
   }
 
+  /** Somebody else has deleted it: a save must not let anybody in again. */
+  private giveUp(item: Item, reply: Reply): never {
+    const text = this.ui.names.deletedByOthers;
+    this.ui.error.onException('error', text, 'saving');
+    this.deleted(item, reply, true);
+    throw new Error(text);
+  }
+
   /** A new record has its id from the hub's new list, where an older one may have the same name. */
   private made(reply: Reply, before: readonly Item[], title: string): Item | undefined {
     const added = this.keeper.read(reply).filter((item) => !before.some(({ id }) => id === item.id));
@@ -125,15 +137,19 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
       : added.find((item) => plain(item[this.pages.name]) === plain(title));
   }
 
-  /** In the editor the way back follows at once: there is nothing left that could be saved. */
-  async delete(remove: () => Promise<unknown>, fromEditor = false): Promise<void> {
+  async delete(remove: () => Promise<Reply>, fromEditor = false): Promise<void> {
     const { selected } = this;
     try {
-      this.ui.frames.refChange(this.pages.data, await remove());
-      const stillOpen = this.ui.frames.subFrameCurrent === this.pages.editor && this.selected === selected;
-      if (fromEditor && stillOpen) this.ui.backSubject.next(null);
+      this.deleted(selected, await remove(), fromEditor);
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
     }
+  }
+
+  /** In the editor the way back follows at once: there is nothing left that could be saved. */
+  private deleted(item: Item | null, reply: Reply, fromEditor: boolean): void {
+    this.ui.frames.refChange(this.pages.data, reply);
+    const isOpen = this.ui.frames.subFrameCurrent === this.pages.editor && this.selected === item;
+    if (fromEditor && isOpen) this.ui.backSubject.next(null);
   }
 }

@@ -39,6 +39,7 @@ export const NAMES_EN: typeof NAMES_RU = {
   notKept: 'The memory of this device is full: the change was not kept',
   refusedChange: 'The hub did not take the change: :name:',
   notStored: 'This device could not store the changes: they will be gone after a restart',
+  deletedByOthers: 'Somebody else has deleted this meanwhile',
   deleteRooms: 'Delete :rooms:?',
   roomsHoldDevices: 'There are still devices there.',
   installOnPhone: 'SSH installation is only available in the mobile app',
