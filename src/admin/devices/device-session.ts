@@ -44,6 +44,8 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     this.updateSettings();
     this.changes = this.form.group.valueChanges.subscribe(() => this.changed());
     this.changes.add(ui.socket.deviceUpdateSub().subscribe((ident) => this.follow(ident)));
+    // Its room may have been deleted.
+    this.changes.add(ui.socket.settingsUpdateSub().subscribe(() => this.follow(null)));
   }
 
   /** Whatever is still on its way must not reach the next device. */
