@@ -1,5 +1,6 @@
 import { roomColorClass } from '../../core/helpers/room-color';
 import { ChildRecord } from '../../core/records/data-object';
+import { soundRecords } from '../../core/records/intake';
 import type { ScriptBody, ScriptsPayload, ScriptStepRecord } from './payload';
 
 /** Everything in the model knows it, and carries all that the hub has said. */
@@ -33,7 +34,9 @@ export class ScriptDevice extends ScriptsModelItem {
 
   constructor(parent: ScriptsModel, record: ScriptsPayload['devices'][number]) {
     super(parent, record);
-    this.device_functions = record.device_functions.map((item) => new ScriptDeviceFunction(parent, item));
+    this.device_functions = soundRecords(record.device_functions).map(
+      (item) => new ScriptDeviceFunction(parent, item),
+    );
   }
 
   get icon(): string | null {
@@ -105,7 +108,7 @@ export class Script extends ScriptsModelItem {
 
   constructor(parent: ScriptsModel, record: Partial<ScriptBody>) {
     super(parent, record);
-    this.actions = (record.actions ?? []).map((step) => new ScriptStep(parent, step));
+    this.actions = soundRecords(record.actions ?? []).map((step) => new ScriptStep(parent, step));
   }
 
   /** For the editor: what it changes reaches the model only through the hub. */
@@ -160,16 +163,16 @@ export class ScriptsModel {
     this.deviceFunctionsById.clear();
     this.devicesByFunctionId.clear();
     this.zonesById.clear();
-    this.zones = payload.zones.map((record) => new ScriptZone(this, record));
+    this.zones = soundRecords(payload.zones).map((record) => new ScriptZone(this, record));
     for (const zone of this.zones) this.zonesById.set(zone.id, zone);
-    this.devices = payload.devices.map((record) => new ScriptDevice(this, record));
+    this.devices = soundRecords(payload.devices).map((record) => new ScriptDevice(this, record));
     for (const device of this.devices) {
       for (const item of device.device_functions) {
         this.deviceFunctionsById.set(item.id, item);
         this.devicesByFunctionId.set(item.id, device);
       }
     }
-    this.scripts = payload.scripts.map((record) => new Script(this, record));
+    this.scripts = soundRecords(payload.scripts).map((record) => new Script(this, record));
     this.updateVisibleScripts();
   }
 

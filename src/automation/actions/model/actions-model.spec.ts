@@ -32,6 +32,14 @@ describe('The rules list', () => {
     expect(model.findDevice(102)?.actionCount).toBe('Active: 1 · Inactive: 1');
   });
 
+  it('shows all rules beside an empty entry', () => {
+    const holes = [null] as never[];
+    const payload = actionsPayload({ actions: [...holes, lampRule({ conditions: holes })] });
+    expect(shown(new ActionsModel({ ...payload, zones: [...holes, ...payload.zones] }))).toEqual([
+      ['Hallway', 1, 'Lamp'],
+    ]);
+  });
+
   it('keeps its rooms through replies, open ones too, and puts new ones behind', () => {
     const model = rulesModel(lampRule());
     const [hallway] = model.visibleActionZones;

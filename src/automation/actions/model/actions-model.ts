@@ -1,5 +1,6 @@
 import type { LocalizationDictionary } from '../../../assets/texts';
 import { groupBy } from '../../../core/helpers/group-by';
+import { soundRecords } from '../../../core/records/intake';
 import { AutomationRule } from './automation-rule';
 import {
   ActionDevice,
@@ -54,15 +55,17 @@ export class ActionsModel {
   update(payload: ActionsPayload): void {
     const { drivers = NONE, scripts = NONE } = payload;
     this.conditionsEx = payload.conditionsEx;
-    this.actions = payload.actions.map((record) => new AutomationRule(this, record));
-    this.devices = payload.devices.map((record) => new ActionDevice(this, record));
-    this.actionTypes = payload.actionTypes.map((record) => new ActionType(this, record));
-    this.settings = payload.settings.map((record) => new ActionSetting(this, record));
-    this.conditions = payload.conditions.map((record) => new ConditionDef(this, record));
-    this.conditionTypes = payload.conditionTypes.map((record) => new ConditionType(this, record));
-    this.zones = payload.zones.map((record) => new ActionZone(this, record));
-    this.scripts = scripts.map((record) => new ActionScript(this, record));
-    this.drivers = drivers.map((record) => new ActionDriver(this, record));
+    this.actions = soundRecords(payload.actions).map((record) => new AutomationRule(this, record));
+    this.devices = soundRecords(payload.devices).map((record) => new ActionDevice(this, record));
+    this.actionTypes = soundRecords(payload.actionTypes).map((record) => new ActionType(this, record));
+    this.settings = soundRecords(payload.settings).map((record) => new ActionSetting(this, record));
+    this.conditions = soundRecords(payload.conditions).map((record) => new ConditionDef(this, record));
+    this.conditionTypes = soundRecords(payload.conditionTypes).map(
+      (record) => new ConditionType(this, record),
+    );
+    this.zones = soundRecords(payload.zones).map((record) => new ActionZone(this, record));
+    this.scripts = soundRecords(scripts).map((record) => new ActionScript(this, record));
+    this.drivers = soundRecords(drivers).map((record) => new ActionDriver(this, record));
 
     this.devicesById = byId(this.devices);
     this.zonesById = byId(this.zones);

@@ -1,4 +1,5 @@
 import { roomColorClass } from '../../../core/helpers/room-color';
+import { soundRecords } from '../../../core/records/intake';
 import type { ActionsModel } from './actions-model';
 import { ActionsModelItem, isVirtual, type ActionDevice, type ActionType, type ActionZone } from './items';
 import type { RuleBody } from './payload';
@@ -32,7 +33,7 @@ export class AutomationRule extends ActionsModelItem {
     super(parent, record);
     const { params, conditions } = record as { params?: unknown; conditions?: object[] };
     this.params = asObject(params);
-    this.conditions = (conditions ?? []).map((condition) => new RuleCondition(parent, condition));
+    this.conditions = soundRecords(conditions ?? []).map((condition) => new RuleCondition(parent, condition));
   }
 
   /** For the editor: what it changes reaches the model only through the hub. */
