@@ -38,6 +38,19 @@ it('calls nobody back who has opened another view while a card was saved', async
   expect(ui.frames.frameCurrent).toBe('rooms');
 });
 
+it('shows the list to whoever leaves a card whose save has no answer yet', async () => {
+  const addCustomData = () => new Promise(() => {});
+  const { page } = await open({ addCustomData, getCustomData: async () => ({ categories: [] }) });
+  page.onAdd();
+  await settle();
+  page.onSave();
+  await settle();
+  expect(page['loader'].loading).toBe(1);
+  page.goBack();
+  await settle();
+  expect(page['loader'].loading).toBe(0);
+});
+
 it('turns back to the last page when the cards of the one behind it have gone', async () => {
   let pages = 3;
   const getCustomData = vi.fn(async (...[, , , page]: unknown[]) => ({ categories: [], pages, page }));

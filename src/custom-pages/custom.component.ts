@@ -226,6 +226,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     if (!this.selected || this.frames.subFrameCurrent === 'customEdit') return;
     const id = this.selected.id ?? null;
     this.selected = null;
+    // Its save may wait a minute for an answer: the list does not.
+    this.loader.loading = 0;
     // The filter would show them too.
     this.ui.errors = {};
     this.editEpoch++;
