@@ -311,6 +311,16 @@ export const journeys: Journey[] = [
         await reads(title(page), 'Home');
         await page.waitForTimeout(500);
         assert.equal(demo.logbook.of('authenticate').length, before + 1, 'one connection for one choice');
+
+        // Edit mode ends with its home, and the next one has the button again.
+        await button(page, 'Edit').click();
+        await button(page, 'Cancel').waitFor();
+        await button(await drawer(page), 'Change server').click();
+        await button(page, 'Lake house').click();
+        await button(page, 'Edit').waitFor();
+        await page.waitForFunction(
+          () => getComputedStyle(document.getElementById('header-button-edit')!).opacity === '1',
+        );
       } finally {
         await lake.stop();
       }

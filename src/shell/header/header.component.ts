@@ -418,9 +418,13 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   private followToolbar(action: string): void {
     if (action !== 'edit-mode' && action !== 'edit-mode-cancel') return;
     const on = action === 'edit-mode';
+    this.fadeButtons(on);
+    this.storage.setAnimationTimeout(() => this.switchButtons(on));
+  }
+
+  private fadeButtons(on: boolean): void {
     this.flags.animation.cancel = on ? 'fadeInRight' : 'fadeOutRight';
     this.flags.animation.edit = on ? 'fadeOutRight' : 'fadeInRight';
-    this.storage.setAnimationTimeout(() => this.switchButtons(on));
   }
 
   /** "Edit" and "Cancel" take each other's place: the keyboard goes on where it was. */
@@ -435,7 +439,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   private setChangeMode(on: boolean): void {
     this.switchButtons(on);
-    this.flags.animation.cancel = on ? 'fadeInRight' : 'fadeOutRight';
+    this.fadeButtons(on);
     if (!on) this.ui.setFooterItems(null);
   }
 
