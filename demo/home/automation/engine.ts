@@ -100,7 +100,8 @@ export class Automation {
     } else if (rule.device_name === 'scripts') {
       const scene = this.scenes.find(({ id }) => String(id) === rule.action_name);
       if (scene) this.run(scene);
-    } else {
+    } else if (this.home.house.devices.some(({ ident }) => ident === rule.device_name)) {
+      // Somebody may have deleted what it switches.
       const { id } = this.abilities.find(rule.device_name, rule.action_name);
       this.take({ device_function_id: id, parameter: fill(rule.device_parameter) });
     }
