@@ -31,10 +31,11 @@ export function assistantAddress(
 ): AssistantAddress | null {
   const { proxy_socket_path: path, listen_address, listen_port, listen_https_port } = settings ?? {};
   if (!hubAddress) return null;
-  if (path) return { baseUrl: baseOf(hubAddress), path };
+  // Path and port stand right behind the hub's name: with an "@" in them it would be a mere login at another address.
+  if (path) return String(path).startsWith('/') ? { baseUrl: baseOf(hubAddress), path } : null;
   const hub = parseUrl(hubAddress);
-  if (!listen_address || !(listen_https_port || listen_port) || !hub) return null;
   const [scheme, port] = listen_https_port ? ['https', listen_https_port] : ['http', listen_port];
+  if (!listen_address || !/^[1-9]\d*$/.test(String(port)) || !hub) return null;
   return { baseUrl: `${scheme}://${hub.hostname}:${port}`, path: null };
 }
 
