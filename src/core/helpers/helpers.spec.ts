@@ -102,6 +102,9 @@ it('masks secrets', () => {
   expect(redactAddress('GET (https://h/a?token=a.b-c&server_id=vesk-1&session=2&page=2): failed')).toBe(
     'GET (https://h/a?token=<<<TOKEN>>>&server_id=<<<SERVER_ID>>>&session=<<<SESSION>>>&page=2): failed',
   );
+  expect(redactAddress(`{"params":"{\\"key\\":\\"${'ab'.repeat(32)}\\"}"}`)).toBe(
+    '{"params":"{\\"key\\":\\"***\\"}"}',
+  );
   const record = { token: 't', key: 'ab'.repeat(32), name: 'Home', empty: { password: '' } };
   expect(jsonStringify(record, redactField)).toBe(
     '{"token":"***","key":"***","name":"Home","empty":{"password":""}}',

@@ -11,9 +11,10 @@ const SECRETS = new Set([
 ]);
 const HUB_KEY = /^[0-9a-f]{64}$/i;
 
-/** An address, or any text that holds one, without the token, the session and the hub's id. */
+/** An address, or any text that holds one, without keys, the token, the session and the hub's id. */
 export const redactAddress = (text: string): string =>
   text
+    .replace(/\b[0-9a-f]{64}\b/gi, '***')
     .replace(/([?&]token=)[^&#\s"')]*/g, '$1<<<TOKEN>>>')
     .replace(/([?&]session=)[^&#\s"')]*/g, '$1<<<SESSION>>>')
     .replace(/([?&]server_id=)[^&#\s"')]*/g, '$1<<<SERVER_ID>>>');

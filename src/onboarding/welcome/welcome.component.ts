@@ -24,6 +24,8 @@ import type { WelcomeMode, WelcomePage } from './welcome-page';
 
 /** How long the logo stays at least while the connections are compared with the cloud's. */
 const LOGO_TIME = 1000;
+/** And at most: renewing a token may take the cloud much longer. */
+const LONGEST_LOGO_TIME = 5000;
 
 /** Whoever says yes to a link as soon as this has not read what it does. */
 const UNREAD = 500;
@@ -185,7 +187,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
   /** The home and the set-up open all the same when the cloud does not answer. */
   private syncQuietly(): Promise<unknown> {
-    return this.ui.cloudSync().catch(() => undefined);
+    const tooLong = new Promise((over) => setTimeout(over, LONGEST_LOGO_TIME));
+    return Promise.race([this.ui.cloudSync().catch(() => undefined), tooLong]);
   }
 
   private showSetup(): void {
