@@ -124,11 +124,11 @@ export class StorageService {
     localStorage.removeItem(OLD + key);
   }
 
-  /** Only what was changed here: another window may have stored other settings meanwhile. */
-  async saveSettings(): Promise<void> {
+  /** Only what was changed here, since another window may have stored other settings meanwhile; and what must hold in any case. */
+  async saveSettings(decided: Partial<ClientSettings> = {}): Promise<void> {
     this.storedSettings = await this.update<object>('settings', (stored) => {
       this.takeSettings(stored);
-      return { ...this.settings };
+      return { ...Object.assign(this.settings, decided) };
     });
   }
 

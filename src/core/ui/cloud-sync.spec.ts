@@ -186,8 +186,10 @@ it.each([
   ['a link', undefined, true],
   ['a sign-in', 'ben@cloud', false],
 ])('after %s (%s) a "no" to sync holds: %s', async (_, email, holds) => {
-  const { cloud, storage } = await create([]);
+  const { cloud, storage, store } = await create([]);
   storage.settings.cloudSyncDisconnected = true;
+  // Another window has just set it.
+  await store.set('settings', { cloudSyncKey: PASSWORD });
   await cloud.enterAccount(email);
   expect(storage.settings).toMatchObject({ cloudSyncKey: '', cloudSyncDisconnected: holds });
 });

@@ -37,17 +37,16 @@ export class CloudSync {
    * nobody says.
    */
   async enterAccount(email?: string): Promise<void> {
-    const { settings } = this.storage;
     const name = email?.trim().toLowerCase() ?? `link ${randomHex(8)}`;
     const before = await this.readAccount();
     // Where nobody was signed in, what is there is this account's.
     if (before !== undefined && before !== name) {
       this.backend.account.end();
-      settings.cloudSyncKey = '';
       // Links open panels on walls: a "no" to sync holds there, else the question would hide the home.
-      if (email) settings.cloudSyncDisconnected = false;
+      const sync = { cloudSyncKey: '', ...(email && { cloudSyncDisconnected: false }) };
+      Object.assign(this.storage.settings, sync);
       // A full store has its notice, and keeps nobody from signing in.
-      await this.storage.saveSettings().catch(() => undefined);
+      await this.storage.saveSettings(sync).catch(() => undefined);
       const { servers } = this.ui;
       await changeServers(this.storage, servers, () => {
         for (const record of servers.items) changeAccount(record, before, name);
