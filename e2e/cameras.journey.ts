@@ -204,6 +204,16 @@ export const journeys: Journey[] = [
       const off = nextCommand(demo, 'power');
       await page.locator('app-footer').getByText('Dashboard').first().click();
       assert.deepEqual((await off).data, { ident: 'gate_camera', command: 'power', value: false });
+
+      // Also by somebody who closes the window in the middle of it.
+      const on = nextCommand(demo, 'power');
+      await page.waitForTimeout(MOVING);
+      await page.locator('app-footer').getByText('Cameras').last().click();
+      await press(page, 'Gate camera', 'Play');
+      await on;
+      const closed = nextCommand(demo, 'power');
+      await page.goto('about:blank');
+      assert.equal((await closed).data.value, false);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

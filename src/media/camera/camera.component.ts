@@ -1,5 +1,5 @@
 import { Component, Input, ViewChild } from '@angular/core';
-import { merge } from 'rxjs';
+import { fromEvent, merge } from 'rxjs';
 import type { RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { LayerDirective } from '../../ui-kit/layer/layer.directive';
@@ -108,6 +108,10 @@ export class CameraComponent extends BaseControlComponent {
     this.follow();
     // The token stands in the stream's address.
     this.listen(merge(this.socket.refreshExSub(), this.backend.tokenChangeSub()), () => this.follow());
+    // Whoever closes the window leaves its cameras, too. Kept by the browser, it goes on where it was.
+    this.listen(fromEvent<PageTransitionEvent>(window, 'pagehide'), ({ persisted }) => {
+      if (!persisted) this.release();
+    });
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
       if (current && this.playing) this.doPlay(false, 'camera change');
@@ -118,8 +122,7 @@ export class CameraComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     this.destroyed = true;
-    CameraComponent.players.delete(this);
-    if (CameraComponent.started.has(this.key) && !this.isWatchedElsewhere) this.switchOff();
+    this.release();
     if (!this.ui.checkServerVersion('>=1.1.224')) this.send({ command: 'preview', value: 'unsubscribe' });
     this.markStreamError(false);
     this.leaveFullScreen();
@@ -171,6 +174,11 @@ export class CameraComponent extends BaseControlComponent {
   private get isOn(): boolean {
     const { ident, model, valueOn, value } = this.device;
     return model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
+  }
+
+  private release(): void {
+    CameraComponent.players.delete(this);
+    if (CameraComponent.started.has(this.key) && !this.isWatchedElsewhere) this.switchOff();
   }
 
   private switchOff(): void {
