@@ -276,9 +276,10 @@ test('takes orders at its control address, and shows cameras to who is signed in
 
   const watching = new Guest(demo.hubUrl);
   await watching.comesIn();
-  const burst = watching.hears<unknown[]>('device');
+  const burst = watching.hears<{ ident: string }[]>('device');
   await order('burst/500');
-  assert.equal((await burst).length, 500);
+  // A rule of the house may act in the same moment.
+  assert.equal((await burst).filter(({ ident }) => ident.startsWith('load_')).length, 500);
   const notice = watching.hears('notify');
   await order('notice/stream-started/hall_camera');
   assert.deepEqual(await notice, { system: true, type: 'stream-started', ident: 'hall_camera' });
