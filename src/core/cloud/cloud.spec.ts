@@ -52,6 +52,12 @@ const next = (url: string) => vi.waitFor(() => http.expectOne(url));
 describe('headers', () => {
   const json = { accept: 'application/json' };
   const bearer = { authorization: 'Bearer access' };
+  /** Answered, or the request would fail while another test runs. */
+  const sentTo = (url: string) => {
+    const call = http.expectOne(url);
+    call.flush(null);
+    return headers(call);
+  };
 
   it.each([
     ['GET', 'https://h/a', { ...bearer, ...json }],
@@ -65,7 +71,7 @@ describe('headers', () => {
     ['GET', `${ENVIRONMENT.hub_url}0/version`, { ...bearer, ...json }],
   ])('of %s %s', (method, url, expected) => {
     TestBed.inject(HttpClient).request(method, url).subscribe();
-    expect(headers(http.expectOne(url))).toEqual(expected);
+    expect(sentTo(url)).toEqual(expected);
   });
 
   it('name the active hub, and stay away when there is nothing to say', () => {
@@ -74,7 +80,7 @@ describe('headers', () => {
     TestBed.inject(HttpClient)
       .post('https://h/a', 'x', { headers: { 'Content-Type': 'text/plain' } })
       .subscribe();
-    expect(headers(http.expectOne('https://h/a'))).toEqual({
+    expect(sentTo('https://h/a')).toEqual({
       serverid: 'hub-1',
       'content-type': 'text/plain',
       ...json,
@@ -84,7 +90,7 @@ describe('headers', () => {
   it('hold nothing that would keep the browser from sending the request', () => {
     backend.setServerId('ve\u0455k-1');
     TestBed.inject(HttpClient).get('https://h/a').subscribe();
-    expect(headers(http.expectOne('https://h/a'))).toEqual({ ...bearer, ...json });
+    expect(sentTo('https://h/a')).toEqual({ ...bearer, ...json });
   });
 });
 
