@@ -237,6 +237,20 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a panel that starts anew by itself leads back to the home, and asks nobody',
+    async run({ page, demo, base }) {
+      await page.clock.install();
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+      const anew = page.waitForEvent('load');
+      await page.clock.fastForward('12:00:01');
+      await anew;
+      await rooms(page);
+      await page.reload();
+      await press(page, 'Not now');
+    },
+  },
+  {
     name: 'signed out and in again, every saved hub is still there',
     async run({ page, demo, base }) {
       await page.setViewportSize(PHONE);

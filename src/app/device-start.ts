@@ -13,7 +13,7 @@ import {
   type NotificationChannel,
   type OlderOneSignal,
 } from '../core/platform/push-messaging';
-import { programAnswers } from '../core/platform/program-server';
+import { programAnswers, reloadProgram } from '../core/platform/program-server';
 import { StatusBar } from '../core/platform/status-bar';
 import { SystemBrowser } from '../core/platform/system-browser';
 import { StorageService } from '../core/store/storage.service';
@@ -52,7 +52,7 @@ export class DeviceStart {
   /** Replaced in tests. */
   messaging = FirebaseMessaging;
   programAnswers = programAnswers;
-  reload = () => location.reload();
+  reload = reloadProgram;
   private screen?: RootScreen;
 
   constructor(

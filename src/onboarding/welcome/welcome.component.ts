@@ -3,6 +3,7 @@ import { Component, ElementRef, inject, ViewChild } from '@angular/core';
 import { ENVIRONMENT } from '../../core/environment';
 import type { Params } from '../../core/platform/address';
 import { BiometricStore } from '../../core/platform/biometric-store';
+import { wasReloaded } from '../../core/platform/program-server';
 import type { Room } from '../../core/records/home';
 import { ServerList } from '../../core/servers/server-list';
 import { changeServers, readServers } from '../../core/servers/stored-servers';
@@ -65,6 +66,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   /** A connection link is being applied: it decides itself when it is done. */
   private queryLoad = false;
   private queryParamsExists = false;
+  private readonly wasReloaded = wasReloaded();
   /** The view from which a home is being opened. */
   private openedFrom?: ViewItem | null;
   protected readonly localizationItems: SelectOption[] = [
@@ -167,7 +169,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     this.ui.updateHeaderItems();
 
     const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
-    if (!cloudSyncDisconnected && !cloudSyncKey && !this.queryParamsExists) {
+    if (!cloudSyncDisconnected && !cloudSyncKey && !this.queryParamsExists && !this.wasReloaded) {
       this.setMode('sync_profile');
       return;
     }

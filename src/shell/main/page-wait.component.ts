@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { programAnswers } from '../../core/platform/program-server';
+import { programAnswers, reloadProgram } from '../../core/platform/program-server';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
@@ -53,7 +53,7 @@ export class PageWaitComponent extends BaseControlComponent {
     this.asking = true;
     const isThere = await programAnswers();
     this.asking = false;
-    if (isThere) location.reload();
+    if (isThere) reloadProgram();
     else this.errors.onException('error', this.ui.lcl.errors.server_unavailable);
   }
 }
