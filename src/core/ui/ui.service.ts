@@ -199,8 +199,7 @@ export class UiService implements OnDestroy {
     });
     socket.deviceUpdateSub().subscribe((ident) => this.deviceChanged(ident));
     socket.eventsSub().subscribe((event) => {
-      // Whatever happens, somebody may have read the others meanwhile.
-      if (event?.is_readable === true || this.eventsUnreadCount) void this.session.countUnreadEvents();
+      if (event?.is_readable === true) void this.session.countUnreadEvents();
     });
     socket.errorSub().subscribe((exception) => void tokens.handle(exception));
     frames.refSub().subscribe(({ ref }) => {
