@@ -1,19 +1,26 @@
 /**
- * Stops clicks on what has come under the finger only after it touched the screen: a page moves when the line is lost, a
- * device comes or a notice goes, and the browser clicks what lies there at the end.
+ * A tap is for what the finger came down on. A page moves when the line is lost, a device comes or a notice goes, and the
+ * browser would press and click what lies under the finger at the end. As with a mouse, what is around both gets the
+ * click: a button that was drawn anew meanwhile, but not the neighbour of a row that has gone.
  */
 export function keepMeantClicks(): void {
   /** What was pressed, and all around it. */
   let pressed: Element[] = [];
-  let at = { clientX: 0, clientY: 0 };
+  let start = { clientX: 0, clientY: 0, pointerType: '' };
 
-  const isMeant = (clicked: Element): boolean => {
-    if (!pressed.length || clicked.contains(pressed[0])) return true;
-    const there = document.elementFromPoint(at.clientX, at.clientY);
-    // The icon of a button may have been drawn anew meanwhile.
-    return pressed[0].isConnected
-      ? there === pressed[0]
-      : pressed.find((element) => element.isConnected)!.contains(there);
+  const check = (event: MouseEvent): void => {
+    const clicked = event.target as Element;
+    const meant = pressed.find((element) => element.contains(clicked));
+    const isClick = event.type === 'click';
+    // Keys and programs click without a pointer; a mouse may let go elsewhere.
+    const isTap = isClick ? event.detail > 0 : start.pointerType === 'touch';
+    // Between two buttons the browser may have understood the thumb.
+    const isNear = document.elementFromPoint(start.clientX, start.clientY) === pressed[0];
+    if (isClick) pressed = [];
+    if (!isTap || !meant || meant === clicked || isNear) return;
+    event.stopImmediatePropagation();
+    event.preventDefault();
+    meant.dispatchEvent(new MouseEvent(event.type, event));
   };
 
   document.addEventListener(
@@ -21,20 +28,10 @@ export function keepMeantClicks(): void {
     (event) => {
       const path = event.composedPath() as Element[];
       pressed = path.slice(path.indexOf(event.target as Element));
-      at = event;
+      start = event;
     },
     true,
   );
-  document.addEventListener(
-    'click',
-    (event) => {
-      // Keys and programs click without a pointer.
-      if (event.detail > 0 && !isMeant(event.target as Element)) {
-        event.stopImmediatePropagation();
-        event.preventDefault();
-      }
-      pressed = [];
-    },
-    true,
-  );
+  // Browsers send a mouse's events after a tap, too.
+  for (const type of ['mousedown', 'mouseup', 'click'] as const) document.addEventListener(type, check, true);
 }
