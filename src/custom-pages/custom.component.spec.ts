@@ -21,7 +21,8 @@ async function open(hub: object) {
   page.settings = { id: 1, ident: 'list', name: 'List', fields: [] };
   fixture.detectChanges();
   await settle();
-  return { ui, page };
+  const text = () => (fixture.detectChanges(), fixture.nativeElement.textContent as string);
+  return { ui, page, text };
 }
 
 it('calls nobody back who has opened another view while a card was saved', async () => {
@@ -38,17 +39,40 @@ it('calls nobody back who has opened another view while a card was saved', async
   expect(ui.frames.frameCurrent).toBe('rooms');
 });
 
-it('shows the list to whoever leaves a card whose save has no answer yet', async () => {
-  const addCustomData = () => new Promise(() => {});
-  const { page } = await open({ addCustomData, getCustomData: async () => ({ categories: [] }) });
+it('a change or a question without an answer leaves the list there', async () => {
+  const silence = () => new Promise<never>(() => {});
+  const hub = { addCustomData: silence, deleteCustomData: silence, updateCustomData: silence };
+  const categories = [{ name: 'Fridge', items: [{ id: 1 }, { id: 2 }] }];
+  const getCustomData = vi.fn(async () => ({ categories, pages: 2 }));
+  const { ui, page, text } = await open({ ...hub, getCustomData });
   page.onAdd();
   await settle();
   page.onSave();
   await settle();
-  expect(page['loader'].loading).toBe(1);
   page.goBack();
   await settle();
-  expect(page['loader'].loading).toBe(0);
+  expect(text()).toContain('Fridge');
+
+  ui.frames.toolbarClick('edit');
+  ui.footerSubject.next({ ident: 'bought' });
+  void page['delete']({ id: 2 });
+  await settle();
+  expect(text()).toContain('Fridge');
+  // A second tap has nothing left to delete.
+  expect(page.data!.categories![0].items).toHaveLength(1);
+
+  getCustomData.mockImplementation(silence);
+  page['onMore'](1);
+  await settle();
+  expect(text()).toContain('Fridge');
+});
+
+it('asks again for a list of which nothing is known, when nobody has answered', async () => {
+  const getCustomData = vi.fn<() => Promise<object>>(() => Promise.reject());
+  const { text } = await open({ getCustomData });
+  getCustomData.mockResolvedValue({ categories: [{ name: 'Fridge' }] });
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect(text()).toContain('Fridge');
 });
 
 it('turns back to the last page when the cards of the one behind it have gone', async () => {

@@ -16,7 +16,7 @@ import { LoaderComponent } from '../ui-kit/loader/loader.component';
 import { CustomOfflineService } from './custom-offline.service';
 import { chosenValue, describeFields, fillForm, resolveIconPack, unanswered } from './fields';
 import { hubOf } from './hub';
-import { OfflineWork, type OfflinePage } from './offline-work';
+import { OfflineWork, TRY_AGAIN, type OfflinePage } from './offline-work';
 import { OnlineCards } from './online-cards';
 import {
   deepClone,
@@ -61,7 +61,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private readonly hub = hubOf(this.ui, (card) => this.shown.getItemName(card));
   private readonly cards = new OnlineCards(this.hub, (answer) => this.ui.saving(answer));
   private readonly offline = new OfflineWork(this, this.hub, this.customOffline);
-  /** Of this page alone: what others wait for does not hide the list. */
+  /** Turns only where there is no list yet: a lost answer takes nothing away. */
   protected readonly loader = new UiLoadingService();
   private filterText = '';
   private selected: CustomItem | null = null;
@@ -72,6 +72,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private missedReply = false;
   private pendingFieldsUpdateAfterEdit = false;
   private openPage = '';
+  private cancelAgain = () => {};
   private load = 0;
 
   get settings(): CustomSetting | null | undefined {
@@ -104,6 +105,16 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     const enabled = this.customOffline.isOfflineEnabled(this.settings);
     this.log('evaluate', { work_offline: this.settings?.work_offline, enabled });
     return enabled;
+  }
+
+  /** Another part of the list was chosen, and is on its way. */
+  protected get isAskedForMore(): boolean {
+    const { query } = this.shown;
+    return query !== undefined && (query.page !== this.page || query.filter !== this.filter);
+  }
+
+  protected get isSaving(): boolean {
+    return this.savingEpoch === this.editEpoch;
   }
 
   private get title(): string {
@@ -226,8 +237,6 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     if (!this.selected || this.frames.subFrameCurrent === 'customEdit') return;
     const id = this.selected.id ?? null;
     this.selected = null;
-    // Its save may wait a minute for an answer: the list does not.
-    this.loader.loading = 0;
     // The filter would show them too.
     this.ui.errors = {};
     this.editEpoch++;
@@ -246,7 +255,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     const { selected, settings, editEpoch } = this;
     // A second tap may come while the editor is closing.
     const isOpen = this.frames.subFrameCurrent === 'customEdit' && this.selectedFrom === this.openPage;
-    if (this.savingEpoch === editEpoch || !isOpen || !selected || !settings || !this.isComplete()) return;
+    if (this.isSaving || !isOpen || !selected || !settings || !this.isComplete()) return;
     const data = deepClone(this.form.getRawValue());
     this.savingEpoch = editEpoch;
     try {
@@ -278,7 +287,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   protected async delete(card: CustomItem): Promise<void> {
     if (this.offlineEnabled) await this.keep(this.offline.delete(card));
-    else await this.ask(() => this.hub.delete(card.id!));
+    else {
+      this.shown.applyLocalDelete(card.id!);
+      await this.ask(() => this.hub.delete(card.id!));
+    }
   }
 
   // ——— many cards at once
@@ -364,18 +376,18 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     const load = ++this.load;
     const query = this.getCurrentQuery();
     // What others have changed comes into the list that somebody reads.
-    const isShown = jsonStringify(query) === jsonStringify(this.shown.query);
+    const isAwaited = !this.data || this.isAskedForMore;
     this.missedReply = false;
-    if (!isShown) this.startLoading();
+    if (isAwaited) this.startLoading();
     try {
       const reply = await this.hub.list(settings, query);
       if (load !== this.load) return;
       if (this.shouldDeferDataApply(editEpoch)) this.missReply(editEpoch);
       else this.applyData(reply, 'online-update', query);
-    } catch {
-      this.stay(query);
+    } catch (failure) {
+      if (load === this.load) this.stay(query, failure);
     } finally {
-      if (!isShown) this.stopLoading();
+      if (isAwaited) this.stopLoading();
     }
   }
 
@@ -409,8 +421,12 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   }
 
   /** Another page or filter could not be had: the list says what it really shows. */
-  stay(asked: CustomPageQuery): void {
+  stay(asked: CustomPageQuery, failure?: unknown): void {
     const { query } = this.shown;
+    if (!query && !failure) {
+      this.cancelAgain();
+      this.cancelAgain = this.after(TRY_AGAIN, () => this.data || this.update());
+    }
     if (!query || jsonStringify(query) === jsonStringify(asked)) return;
     if (jsonStringify(asked) !== jsonStringify(this.getCurrentQuery())) return;
     this.filter = query.filter;
@@ -427,13 +443,13 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.startLoading();
     try {
       await work();
-      this.update();
       return true;
     } catch (failure) {
       if (!failure) this.ui.tellUnanswered();
       return false;
     } finally {
       this.stopLoading();
+      this.update();
     }
   }
 

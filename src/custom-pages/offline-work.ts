@@ -22,8 +22,8 @@ export interface OfflinePage {
   isCustomEditVisible(): boolean;
   shouldDeferDataApply(startedEpoch: number): boolean;
   applyData(page: CustomPageData, source: string, query: CustomPageQuery): void;
-  /** What was asked for cannot be had: the page stays with what it shows. */
-  stay(asked: CustomPageQuery): void;
+  /** What was asked for cannot be had: the page stays with what it shows. Without a `failure` nobody has answered. */
+  stay(asked: CustomPageQuery, failure?: unknown): void;
   goBack(): boolean;
   startLoading(): void;
   stopLoading(): void;
@@ -46,7 +46,7 @@ export interface OfflineHub {
   refused(operation: OfflineOperation): void;
 }
 
-const TRY_AGAIN = 30_000;
+export const TRY_AGAIN = 30_000;
 
 export async function allCards(
   { list }: Pick<OfflineHub, 'list'>,
@@ -128,7 +128,7 @@ export class OfflineWork {
     try {
       await this.fetchAndCache(place, 'offline-update');
     } catch (failure) {
-      this.page.stay(place.query);
+      this.page.stay(place.query, failure);
       throw failure;
     } finally {
       if (isEmpty) this.page.stopLoading();

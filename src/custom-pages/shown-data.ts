@@ -100,7 +100,7 @@ export class ShownData {
       this.applyDisabledFromSourceField(card);
       return card;
     });
-    if (!shown) return { ...incoming, items: merged };
+    if (!shown) return { visible: incoming.expanded, ...incoming, items: merged };
     items.splice(0, items.length, ...merged);
     return refill(shown, { ...incoming, items }, ['visible', 'width']);
   }
