@@ -187,12 +187,13 @@ export class HubConnections {
   }
 
   disconnect(): void {
+    // The last chance to tell the hub something.
+    this.disconnectSubject.next();
     this.authenticatedUserId = null;
     this.errors.log('disconnect-all');
     this.connectionsArr.forEach((connection) => this.disconnectSocket(connection));
     this.outbox.clear();
     this.reach.forget();
-    this.disconnectSubject.next();
   }
 
   authenticate(connection: HubConnection | null = this.current ?? null): void {

@@ -239,6 +239,10 @@ export class SocketService {
     this.live.getStats();
   }
 
+  isCurrent(ident: string): boolean {
+    return this.live.isCurrent(ident);
+  }
+
   readonly refreshSub = this.live.refreshSub;
   readonly refreshExSub = this.live.refreshExSub;
   readonly sunSub = this.live.sunSub;

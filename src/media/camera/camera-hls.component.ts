@@ -9,7 +9,6 @@ import {
   ViewChild,
 } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
-import type { CameraCommand } from './camera-command';
 import { HlsVideo } from './hls-video';
 import { playlistAddress, streamHeaders } from './hub-road';
 import { LayoutRecovery } from './layout-recovery';
@@ -49,7 +48,8 @@ export class CameraHlsComponent extends BaseControlComponent {
   /** What fills the screen: the video, with whatever lies over it. */
   @Input() surface?: HTMLElement;
 
-  @Output() readonly postData = new EventEmitter<CameraCommand>();
+  /** Only a camera that is on has a stream. */
+  @Output() readonly onStart = new EventEmitter<void>();
   @Output() readonly onLoading = new EventEmitter<boolean>();
 
   @ViewChild('video', { static: true }) private video!: ElementRef<NativeVideo>;
@@ -64,7 +64,7 @@ export class CameraHlsComponent extends BaseControlComponent {
       if (!document.hidden) this.player?.resume();
     });
     this.zone.runOutsideAngular(() => this.watchVideo(this.video.nativeElement));
-    this.postData.emit({ command: 'power', value: true });
+    this.onStart.emit();
     this.onLoading.emit(true);
     void this.probe();
   }

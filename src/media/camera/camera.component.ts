@@ -1,4 +1,4 @@
-import { Component, Input, ViewChild } from '@angular/core';
+import { Component, inject, Input, ViewChild } from '@angular/core';
 import { fromEvent, merge } from 'rxjs';
 import type { RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
@@ -10,6 +10,7 @@ import type { CameraCommand } from './camera-command';
 import { CameraHlsComponent } from './camera-hls.component';
 import { CameraMpegComponent } from './camera-mpeg.component';
 import { CameraStreamComponent } from './camera-stream.component';
+import { CameraPower } from './camera-power';
 import {
   detectFormat,
   displayFor,
@@ -73,6 +74,8 @@ export class CameraComponent extends BaseControlComponent {
   /** A mark in the corner in place of the large loader. */
   @Input() lightLoading?: boolean;
 
+  protected readonly power = inject(CameraPower);
+
   @ViewChild(CameraControlsComponent) protected controls?: CameraControlsComponent;
   @ViewChild(CameraHlsComponent) private hls?: CameraHlsComponent;
 
@@ -92,16 +95,11 @@ export class CameraComponent extends BaseControlComponent {
   private isFormatKnown = false;
   /** For as long as the player lives. */
   private streamError = false;
-  /** All players on the page: two of them may show the same camera. */
-  private static readonly players = new Set<CameraComponent>();
-  /** Cameras that were off until somebody watched them here. The others are not ours to stop: another phone may watch. */
-  private static readonly started = new Set<string>();
   private hub = '';
   /** What can't be reached behind the full screen. */
   private covered: HTMLElement[] = [];
 
   override onInit(): void {
-    CameraComponent.players.add(this);
     this.ident = streamIdent(this.device.ident);
     this.stream = this.streamAddress;
     this.hub = this.socket.serverId;
@@ -110,7 +108,7 @@ export class CameraComponent extends BaseControlComponent {
     this.listen(merge(this.socket.refreshExSub(), this.backend.tokenChangeSub()), () => this.follow());
     // Whoever closes the window leaves its cameras, too. Kept by the browser, it goes on where it was.
     this.listen(fromEvent<PageTransitionEvent>(window, 'pagehide'), ({ persisted }) => {
-      if (!persisted) this.release();
+      if (!persisted) this.power.leave(this);
     });
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
@@ -122,7 +120,7 @@ export class CameraComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     this.destroyed = true;
-    this.release();
+    this.power.leave(this);
     if (!this.ui.checkServerVersion('>=1.1.224')) this.send({ command: 'preview', value: 'unsubscribe' });
     this.markStreamError(false);
     this.leaveFullScreen();
@@ -166,45 +164,10 @@ export class CameraComponent extends BaseControlComponent {
     return this.loader && this.isLightLoading && this.loading && !isWebSocket(this.stream);
   }
 
-  private get key(): string {
-    return `${this.hub} ${this.device.ident}`;
-  }
-
-  /** As the hub says: few pages keep the record's own value current. */
-  private get isOn(): boolean {
-    const { ident, model, valueOn, value } = this.device;
-    return model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
-  }
-
-  private release(): void {
-    CameraComponent.players.delete(this);
-    if (CameraComponent.started.has(this.key) && !this.isWatchedElsewhere) this.switchOff();
-  }
-
-  private switchOff(): void {
-    this.send({ command: 'power', value: false });
-    // It may never hear of it: then it is still ours.
-    if (this.socket.away || this.socket.serverId !== this.hub) return;
-    CameraComponent.started.delete(this.key);
-    const { device } = this;
-    // The page that ends it may be drawing the camera's icon at this moment.
-    queueMicrotask(() => {
-      device.value = false;
-      if (this.isOn) this.ui.setModel(device.model!, device.valueOff, device.ident);
-    });
-  }
-
-  private get isWatchedElsewhere(): boolean {
-    return [...CameraComponent.players].some(
-      ({ playing, device }) => playing && device.ident === this.device.ident,
-    );
-  }
-
   /** A command for this camera. After a change of hubs there is nobody left who knows it. */
   protected send({ command, value, id, data }: CameraCommand): void {
     if (this.socket.serverId !== this.hub) return;
     const { path, ident } = this.device;
-    if (command === 'power' && value && !this.isOn) CameraComponent.started.add(this.key);
     this.socket.postData({ path, data: { ident, command, value, ...(id && { id }), ...(data && { data }) } });
   }
 

@@ -1,0 +1,123 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import type { RoomDevice } from '../../core/records/home';
+import { UiService } from '../../core/ui/ui.service';
+import { CameraPower } from './camera-power';
+
+const camera = { ident: 'gate', path: 'camera', model: 'device.:ident.status.power', valueOn: true };
+
+/** A hub with one camera, the line to it, and what this client last heard of it. */
+function start(isOn: boolean) {
+  const [news, auth, left] = [new Subject<void>(), new Subject<void>(), new Subject<void>()];
+  const sent: boolean[] = [];
+  const hub = { isOn, known: isOn, isTold: true, isDead: false };
+  const socket = {
+    serverId: 'H',
+    refreshExSub: () => news,
+    authSub: () => auth,
+    disconnectSub: () => left,
+    isCurrent: () => hub.isTold,
+    postData: ({ data }: { data: { value: boolean } }) => {
+      sent.push(data.value);
+      if (!hub.isDead) hub.isOn = data.value;
+    },
+  };
+  const ui = { socket, getModel: () => hub.known };
+  TestBed.configureTestingModule({ providers: [{ provide: UiService, useValue: ui }] });
+  const power = TestBed.inject(CameraPower);
+  const report = () => {
+    Object.assign(hub, { known: hub.isOn, isTold: true });
+    news.next();
+  };
+  return {
+    hub,
+    sent,
+    report,
+    watch: (viewer: object) => power.watch(viewer, camera as unknown as RoomDevice),
+    leave: (viewer: object) => power.leave(viewer),
+    breakLine: () => (hub.isTold = false),
+    signIn: () => {
+      Object.assign(hub, { isTold: false, isDead: false });
+      auth.next();
+    },
+    changeHub: () => {
+      left.next();
+      socket.serverId = 'other';
+    },
+  };
+}
+
+type Home = ReturnType<typeof start>;
+const [one, two] = [{}, {}];
+
+test.each<[string, boolean, (home: Home) => void, boolean[]]>([
+  ['goes off with its last player', false, ({ leave }) => (leave(one), leave(two)), [true, true, false]],
+  ['stays on that was on before', true, ({ leave }) => (leave(one), leave(two)), [true, true]],
+  [
+    'is ours again when somebody comes back at once',
+    false,
+    ({ leave, watch, report }) => {
+      report();
+      leave(one);
+      leave(two);
+      watch(one);
+      report();
+      leave(one);
+    },
+    [true, true, false, true, false],
+  ],
+  [
+    'goes off later when it was left without a line',
+    false,
+    ({ breakLine, leave, signIn }) => {
+      breakLine();
+      leave(one);
+      leave(two);
+      signIn();
+    },
+    [true, true, false],
+  ],
+  [
+    'is told again when the line was dying',
+    false,
+    ({ hub, report, leave, signIn }) => {
+      report();
+      hub.isDead = true;
+      leave(one);
+      leave(two);
+      signIn();
+    },
+    [true, true, false, false],
+  ],
+  [
+    'goes off before another hub comes',
+    false,
+    ({ changeHub, leave }) => {
+      changeHub();
+      leave(one);
+      leave(two);
+    },
+    [true, true, false],
+  ],
+])('a camera %s', (_, isOn, act, expected) => {
+  const home = start(isOn);
+  home.watch(one);
+  home.watch(two);
+  act(home);
+  home.report();
+  home.report();
+  expect([home.sent, home.hub.isOn]).toEqual([expected, isOn]);
+});
+
+test('what was known before the line broke does not say whether a camera was on', () => {
+  const home = start(true);
+  home.breakLine();
+  home.hub.isOn = false;
+  home.watch(one);
+  home.signIn();
+  expect(home.sent).toEqual([]);
+  home.report();
+  home.leave(one);
+  home.report();
+  expect([home.sent, home.hub.isOn]).toEqual([[true, false], false]);
+});

@@ -1,0 +1,87 @@
+import { inject, Injectable } from '@angular/core';
+import type { RoomDevice } from '../../core/records/home';
+import { UiService } from '../../core/ui/ui.service';
+
+interface Camera {
+  hub: string;
+  device: RoomDevice;
+  /** Its players here. */
+  viewers: Set<object>;
+  /** It was off until somebody watched it here. The others are not ours to stop: another phone may watch. */
+  isOurs: boolean;
+  /** The hub has been told what its viewers want. */
+  isTold: boolean;
+}
+
+/**
+ * Cameras are on for those who watch them, and go off again with the last one. Whether one was on before says only what
+ * the hub has told on the present line: until then everybody waits.
+ */
+@Injectable({ providedIn: 'root' })
+export class CameraPower {
+  private readonly ui = inject(UiService);
+  private readonly cameras = new Map<string, Camera>();
+
+  constructor() {
+    const { socket } = this.ui;
+    socket.refreshExSub().subscribe(() => this.settle());
+    // The line before may have been dying when it was given the last word.
+    socket.authSub().subscribe(() => {
+      for (const camera of this.cameras.values()) if (!camera.viewers.size) camera.isTold = false;
+    });
+    socket.disconnectSub().subscribe(() => this.leaveHub());
+  }
+
+  watch(viewer: object, device: RoomDevice): void {
+    const hub = this.ui.socket.serverId;
+    const key = `${hub} ${device.ident}`;
+    const known = this.cameras.get(key);
+    const viewers = (known?.viewers ?? new Set()).add(viewer);
+    this.cameras.set(key, { hub, device, viewers, isOurs: known?.isOurs ?? false, isTold: false });
+    this.settle();
+  }
+
+  leave(viewer: object): void {
+    for (const camera of this.cameras.values()) {
+      if (camera.viewers.delete(viewer) && !camera.viewers.size) camera.isTold = false;
+    }
+    this.settle();
+  }
+
+  /** Its players end too late to tell it. */
+  private leaveHub(): void {
+    for (const camera of this.cameras.values()) {
+      if (!camera.isOurs || !this.isKnown(camera)) continue;
+      this.send(camera, false);
+      Object.assign(camera, { isOurs: false, isTold: false });
+    }
+  }
+
+  private settle(): void {
+    for (const [key, camera] of this.cameras) {
+      if (!this.isKnown(camera)) continue;
+      const isWatched = camera.viewers.size > 0;
+      const isOn = this.isOn(camera);
+      if (isWatched && !isOn && !camera.isTold) camera.isOurs = true;
+      if (!isWatched && (!camera.isOurs || (camera.isTold && !isOn))) this.cameras.delete(key);
+      else if (!camera.isTold) {
+        this.send(camera, isWatched);
+        camera.isTold = true;
+      }
+    }
+  }
+
+  private isKnown({ hub, device }: Camera): boolean {
+    const { socket } = this.ui;
+    return hub === socket.serverId && socket.isCurrent(device.ident);
+  }
+
+  /** As the hub says: few pages keep the record's own value current. */
+  private isOn({ device: { ident, model, valueOn, value } }: Camera): boolean {
+    return model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
+  }
+
+  private send({ device: { path, ident } }: Camera, value: boolean): void {
+    this.ui.socket.postData({ path, data: { ident, command: 'power', value } });
+  }
+}
