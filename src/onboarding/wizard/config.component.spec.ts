@@ -113,6 +113,29 @@ it('adds a new connection to the saved ones, as the only active one', async () =
     ['vesk-2', true],
     ['vesk-1', false],
   ]);
+  // It is slow to start: another try is for the same one.
+  await vi.advanceTimersByTimeAsync(10_000);
+  wizard['select']({ id: 'connect_cloud', title: '' });
+  http.expectNone(`${main_url}/cloud/v1/`);
+});
+
+it.each([
+  ['has left its own Wi-Fi for that of the home', false, 'hub_add'],
+  ['is still there', true, 'hub_wifi'],
+])('goes on without an answer when the hub %s', async (_, isThere, expected) => {
+  const { wizard, http } = await open('hub_find');
+  const noAnswer = new ProgressEvent('error');
+  wizard.goNext('hub_wifi');
+  wizard.getForm('hub_wifi')!.setValue({ ssid: 'Ours', password: 'secret' });
+  wizard['next']();
+  await vi.advanceTimersByTimeAsync(0);
+  http.expectOne(`${ENVIRONMENT.hub_url}/api/wi-fi`).error(noAnswer);
+  await vi.advanceTimersByTimeAsync(0);
+  const question = http.expectOne(`${ENVIRONMENT.hub_url}/version`);
+  if (isThere) question.flush({ identifier: 'vesk-2' });
+  else question.error(noAnswer);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(wizard.currentStep.id).toBe(expected);
 });
 
 describe('the floors and rooms of a home that exists', () => {
@@ -150,6 +173,15 @@ describe('the floors and rooms of a home that exists', () => {
     ]);
   });
 
+  it('are read anew when nobody has said whether they were saved: nothing is made twice', async () => {
+    const { wizard, hub, ui } = await enter();
+    const told = vi.spyOn(ui, 'tellUnanswered');
+    hub['/api/v2/zones/3'] = 'lost';
+    wizard['next']();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([wizard.currentStep.id, told.mock.calls.length]).toEqual(['zones_count', 1]);
+  });
+
   it('lose a room with devices only after a question that names it', async () => {
     const { wizard, changes, rooms, question } = await enter();
     rooms.patchValue({ 2: false, 3: false });
@@ -181,6 +213,11 @@ it('says when the hub has not answered how many floors there are', async () => {
   await letIn();
   expect(wizard.currentStep.id).toBe('zones_count');
   expect(notices).toEqual([ui.lcl.errors.server_unavailable]);
+  // Without knowing them it would make them a second time.
+  wizard.setFormValue('zones_count', 'zone_count', '2');
+  wizard['next']();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(wizard.currentStep.id).toBe('zones_count');
 });
 
 it('asks for no password where SSH is not to be had', async () => {

@@ -271,6 +271,10 @@ export class ConfigComponent extends BaseComponent implements Wizard, DoCheck {
     this.socket.onException(null, { type: 'error', message: errors?.message ?? message });
   }
 
+  reportSilence(): void {
+    this.report({ message: this.ui.lcl.errors.server_unavailable });
+  }
+
   protected clickTextButton({ name }: InputDescriptor): void {
     if (name === 'id') void this.pairing.scan();
   }

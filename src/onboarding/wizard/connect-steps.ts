@@ -19,6 +19,8 @@ interface CloudHubAccount {
 /** The first choice and the connections of the cloud account; and the road to a hub that all other steps use. */
 export class ConnectSteps {
   private readonly ended = new Subject<void>();
+  /** Each request would make another one. */
+  private cloudHub?: CloudHubAccount;
 
   constructor(
     private readonly wizard: Wizard,
@@ -108,11 +110,11 @@ export class ConnectSteps {
     await wizard.whileLoading(async (wanted) => {
       const url = ENVIRONMENT.main_url;
       // A failure has had its notice.
-      const hub = await wizard.backend.request
+      this.cloudHub ??= await wizard.backend.request
         .post<CloudHubAccount>(`${url}/cloud/v1/`, {})
-        .catch(() => null);
-      if (!hub || !wanted()) return;
-      const { server_id, user } = hub;
+        .catch(() => undefined);
+      if (!this.cloudHub || !wanted()) return;
+      const { server_id, user } = this.cloudHub;
       await this.createServerAndConnect(server_id, 'CLOUD', url, user.email, user.key);
     });
   }
@@ -137,6 +139,7 @@ export class ConnectSteps {
     try {
       await this.connect();
     } catch {
+      this.wizard.reportSilence();
       return;
     }
     await storage.delete('config');

@@ -29,6 +29,8 @@ const placeTitle = ({ name, country, district }: Place): string =>
 /** Floors and rooms, the place for the weather, the cloud and the look: with a hub that is connected. */
 export class HomeSteps {
   private zones: ZoneItem[] = [];
+  /** Else the hub may have some that would be made a second time: it is asked before anything is saved. */
+  private areZonesKnown = false;
   private zoneCount = 0;
   private zoneCurrent = 0;
   /** 0: the floor does not exist yet. */
@@ -128,23 +130,21 @@ export class HomeSteps {
         const zones = await wizard.socket.getZones<ZoneItem[]>();
         if (!wanted()) return;
         this.zones = zones ?? [];
+        this.areZonesKnown = true;
         wizard.setFormValue('zones_count', 'zone_count', String(this.floors.length || 1));
       } catch (failure) {
-        // The number can be typed.
-        if (wanted()) this.tellSilence(failure);
+        this.areZonesKnown = false;
+        if (wanted() && !failure) wizard.reportSilence();
       }
       step.text = [config.zones_count_text_0];
     });
   }
 
-  /** What the hub refuses has had its notice; an answer that never came has not. */
-  private tellSilence(failure: unknown): void {
-    if (!failure) this.wizard.report({ message: this.wizard.ui.lcl.errors.server_unavailable });
-  }
-
-  private takeCount(): void {
+  private async takeCount(): Promise<void> {
     const { wizard } = this;
     this.zoneCount = parseInt(String(wizard.getForm('zones_count')!.value.zone_count), 10) || 0;
+    if (!this.areZonesKnown) await this.readZones();
+    if (!this.areZonesKnown) return;
     this.zoneCurrent = 0;
     if (this.zoneCount) wizard.goNext('zones_name', 'zones_count');
     else wizard.ui.errors = { zone_count: true };
@@ -208,7 +208,9 @@ export class HomeSteps {
       } catch {
         // Without a floor there is nowhere to put rooms.
       }
+      if (!this.areZonesKnown) wizard.ui.tellUnanswered();
       if (!wanted()) return;
+      if (!this.areZonesKnown) return wizard.goNext('zones_count', 'zones_name');
       const more = this.zoneCount > this.zoneCurrent + 1;
       if (more) this.zoneCurrent++;
       wizard.goNext(more ? 'zones_name' : undefined, 'zones_name');
@@ -242,17 +244,25 @@ export class HomeSteps {
       const name = this.zones.find((zone) => zone.id === id)?.name ?? title;
       await this.save({ is_parent: false, parent_id, name, id: exists ? id : undefined });
     } else if (exists) {
-      await this.wizard.socket.deleteZone(id);
+      await this.answered(this.wizard.socket.deleteZone(id));
       this.zones = this.zones.filter((zone) => zone.id !== id);
     }
+  }
+
+  /** What nobody has answered the hub may have done all the same. */
+  private answered<T>(change: Promise<T>): Promise<T> {
+    return change.catch((failure: unknown) => {
+      if (!failure) this.areZonesKnown = false;
+      throw failure;
+    });
   }
 
   /** The held list follows: back to this floor shows it as it is now, and does not make it again. */
   private async save({ id, ...fields }: ZoneItem): Promise<ZoneItem> {
     const { socket } = this.wizard;
-    const reply = id
-      ? await socket.saveZone<ZoneItem>(id, { ...fields, id })
-      : await socket.addZone<ZoneItem>(fields);
+    const reply = await this.answered(
+      id ? socket.saveZone<ZoneItem>(id, { ...fields, id }) : socket.addZone<ZoneItem>(fields),
+    );
     const zone = { ...fields, ...reply, id: reply?.id ?? id };
     if (id) this.zones = this.zones.map((known) => (known.id === id ? zone : known));
     else this.zones = [...this.zones, zone];
@@ -298,7 +308,7 @@ export class HomeSteps {
         if (knowsWeather && wanted()) wizard.goNext(undefined, 'location_select');
       } catch (failure) {
         // The step stays.
-        if (wanted()) this.tellSilence(failure);
+        if (wanted() && !failure) wizard.reportSilence();
       }
     });
   }
@@ -341,7 +351,7 @@ export class HomeSteps {
         if (wanted()) wizard.goNext(undefined, 'cloud_connect');
       } catch (failure) {
         this.explainCloud();
-        if (wanted()) this.tellSilence(failure);
+        if (wanted() && !failure) wizard.reportSilence();
       }
     });
   }

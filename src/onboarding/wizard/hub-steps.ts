@@ -97,9 +97,7 @@ export class HubSteps {
       this.say('hub_find', this.texts.hub_welcome_text_search);
       await wizard.storage.set('identifier', '');
       while (wanted()) {
-        const hub = await wizard.backend.request
-          .get<{ identifier?: string } | null>(`${ENVIRONMENT.hub_url}/version`, { ignoreError: true })
-          .catch(() => null);
+        const hub = await this.askSetupWifi();
         if (!wanted()) return;
         if (hub?.identifier?.startsWith('vesk-')) {
           await wizard.storage.set('identifier', hub.identifier);
@@ -109,6 +107,14 @@ export class HubSteps {
         await pause(NEXT_TRY);
       }
     });
+  }
+
+  /** The hub on whose own Wi-Fi this device is; none where nobody answers. */
+  private askSetupWifi(): Promise<{ identifier?: string } | null> {
+    const { request } = this.wizard.backend;
+    return request
+      .get<{ identifier?: string }>(`${ENVIRONMENT.hub_url}/version`, { ignoreError: true })
+      .catch(() => null);
   }
 
   private async askForWifi(): Promise<void> {
@@ -126,7 +132,8 @@ export class HubSteps {
         .post(`${ENVIRONMENT.hub_url}/api/wi-fi`, { ssid, password }, { ignoreError: true })
         .then(
           () => null,
-          (failure: HttpFailure) => failure,
+          // Where it is gone, the line went with it and not the order.
+          async (failure: HttpFailure) => (await this.askSetupWifi()) && failure,
         );
       const failure = await Promise.race([answer, pause(SILENCE)]);
       if (!wanted()) return;
@@ -191,7 +198,7 @@ export class HubSteps {
       if (!wanted()) return;
       this.say('hub_add', this.texts.hub_add_text_0);
       if (connected) wizard.goNext('zones_count', 'hub_add');
-      else wizard.report({ message: ui.lcl.errors.server_unavailable });
+      else wizard.reportSilence();
     });
   }
 
@@ -244,7 +251,9 @@ export class HubSteps {
         if (message) await this.waitForApproval(message);
         else await this.connecting.connect();
       } catch {
-        if (wanted()) this.say('hub_save', this.texts.hub_save_text_0);
+        if (!wanted()) return;
+        this.say('hub_save', this.texts.hub_save_text_0);
+        wizard.reportSilence();
         return;
       }
       if (wanted()) wizard.goNext(undefined, 'hub_save');

@@ -95,4 +95,6 @@ export interface Wizard {
   /** Whether the wizard has been left. */
   isOver(): boolean;
   report(error: unknown): void;
+  /** Nobody has answered, and so nobody has told why. */
+  reportSilence(): void;
 }
