@@ -109,7 +109,7 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'floors: what somebody else renames or moves while one is open is not undone by its save',
+    name: 'what somebody else changes while it is open is not undone by a save: floors, roles, settings of the hub',
     run: async (context) => {
       const { page, demo } = context;
       const press = async (name: string) => {
@@ -134,6 +134,28 @@ export const journeys: Journey[] = [
       await press('Save');
       await page.getByRole('button', { name: 'Loft', exact: true }).waitFor();
       assert.deepEqual([zone(2).name, zone(19).parent_id], ['Renamed', 3]);
+
+      await press('User roles');
+      await press('Family');
+      const asAnother = (method: string, path: string, body?: object) =>
+        demo.home.request(method, path, body, demo.home.users[0]);
+      const family = () => (asAnother('get', '/api/v2/roles') as { items: { params: object }[] }).items[1];
+      asAnother('post', '/api/v2/roles', { id: 2, params: { ...family().params, view_video: false } });
+      await page.getByRole('switch', { name: 'Statistics' }).click();
+      const saves = demo.logbook.next<{ method: string }>('request', ({ method }) => method === 'post');
+      await press('Save');
+      await saves;
+      const { view_video, view_stats } = family().params as Record<string, boolean>;
+      assert.deepEqual([view_video, view_stats], [false, false]);
+
+      await press('Common settings');
+      await press('Holiday');
+      const group = page.locator('app-common app-form.group');
+      asAnother('post', '/api/v2/settings/saveSettings', { VACATION_LIGHTS: false });
+      await group.getByRole('switch', { checked: false }).waitFor();
+      await group.getByLabel('Leaving on').last().fill('2027-01-02');
+      await page.waitForTimeout(MOVING);
+      assert.deepEqual(saved(context).at(-1), { VACATION_START: '2027-01-02', VACATION_LIGHTS: false });
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

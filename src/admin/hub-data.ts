@@ -41,8 +41,8 @@ export class HubData {
   }
 
   /**
-   * For a section that opens. Nobody tells of changed users and roles, nor of all floors: they are asked for each time.
-   * The rest comes again only if an earlier load was refused, or lost with the connection.
+   * For a section that opens. Nobody tells of changed users and roles, nor of all floors and settings: they are asked for
+   * each time. The devices come again only if an earlier load was refused, or lost with the connection.
    */
   need(section: string): void {
     if (this.loading.has(section)) return;
@@ -50,7 +50,7 @@ export class HubData {
     if (section === 'roles' || section === 'users') void this.getUserRoles();
     if (section === 'zones') void this.getZones(!this.has('devices'));
     if (section === 'devices' && !this.has('devices')) void this.getZones();
-    if (section === 'common' && !this.settings) void this.getSettings();
+    if (section === 'common') void this.getSettings();
   }
 
   /** The section is a list that has not come yet. */

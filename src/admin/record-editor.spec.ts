@@ -26,34 +26,34 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   const sent: unknown[] = [];
   // Another one has the same name.
   const before = [{ id: 1, name: 'New' }];
+  const others = [{ id: 8, name: 'Lost' }];
   let isLost = false;
-  const editor = new RecordEditor<{ id?: number; name?: string }, { id: number; name: string }[]>(
-    ui,
-    pages,
-    inputs,
-    buildForm(inputs, 'defined'),
-    {
-      load: async () => [...before, { id: 8, name: 'Lost' }],
-      save: async (record) => {
-        sent.push(record);
-        if (isLost) throw undefined;
-        // Hubs write names in their own way.
-        return [...before, { id: 6, name: 'Other' }, { id: 7, name: 'new' }];
-      },
-      read: (records) => records,
-      body: ({ name, note }) => ({ name, note }),
+  const editor = new RecordEditor<
+    { id?: number; name?: string; note?: string },
+    { id: number; name: string }[]
+  >(ui, pages, inputs, buildForm(inputs, 'defined'), {
+    load: async () => [...before, ...others],
+    save: async (record) => {
+      sent.push(record);
+      if (isLost) throw undefined;
+      // Hubs write names in their own way.
+      others.push({ id: 7, name: 'new' });
+      return [...before, { id: 6, name: 'Other' }, { id: 7, name: 'new' }];
     },
-  );
+    read: (records) => records,
+    values: (record) => record,
+    body: ({ name, note }) => ({ name, note }),
+  });
   const save = () => editor.save(before);
 
-  editor.open({ id: 1 }, { id: 1, name: 'Old', note: 'secret' }, 'Old', false);
-  editor.open({}, { name: 'New' }, 'Add', false);
+  editor.open({ id: 1, name: 'Old', note: 'secret' }, 'Old', false);
+  editor.open({ name: 'New' }, 'Add', false);
   await Promise.all([save(), save()]);
   expect(frames.title).toBe('New');
   await save();
   expect(sent).toEqual([
     { id: undefined, name: 'New', note: null },
-    { id: 7, name: 'New', note: null },
+    { id: 7, name: 'new' },
   ]);
   expect(changes).toHaveLength(2);
 
@@ -63,12 +63,12 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   expect(editor.changed).toBe(true);
 
   const slow = save();
-  editor.open({}, { name: 'Next' }, 'Add', false);
+  editor.open({ name: 'Next' }, 'Add', false);
   await Promise.all([slow, save()]);
-  expect(sent.at(-1)).toEqual({ id: undefined, name: 'Next', note: null });
+  expect(sent).toContainEqual({ id: undefined, name: 'Next', note: null });
 
   // The hub has it, and its answer did not arrive.
-  editor.open({}, { name: 'Lost' }, 'Add', false);
+  editor.open({ name: 'Lost' }, 'Add', false);
   isLost = true;
   await save();
   isLost = false;
@@ -76,13 +76,15 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: null });
 
   // Somebody else has renamed it meanwhile.
-  editor.open({ id: 8 }, { id: 8, name: 'Old' }, 'Old', false);
+  editor.open({ id: 8, name: 'Old' }, 'Old', false);
   editor.form.patchValue({ note: 'mine' });
   await save();
   expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: 'mine' });
 
-  // Somebody else has deleted it: a save would let a user in again.
-  editor.open({ id: 9 }, { id: 9, name: 'Lost' }, 'Lost', false);
+  // Somebody else has deleted what was made here: a save would let a user in again.
+  editor.open({ name: 'New' }, 'Add', false);
+  await save();
+  others.length = 0;
   const { length } = sent;
   await save();
   expect(sent).toHaveLength(length);

@@ -19,13 +19,17 @@ interface EditedRecord {
   name?: string;
 }
 
+type Values = EditedRecord & Record<string, unknown>;
+
 /** How the hub keeps such records. */
 interface Keeper<Item, Reply> {
   load(): Promise<Reply>;
-  save(record: EditedRecord): Promise<Reply>;
+  save(record: object): Promise<Reply>;
   read(reply: Reply): readonly Item[];
+  /** A field for everything that can be changed by itself. */
+  values(item: Item): object;
   /** The form's values as the hub wants them. */
-  body(values: Record<string, unknown>): object;
+  body(values: Values): object;
 }
 
 /** Hubs write names and logins in their own way. */
@@ -37,11 +41,14 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   changed = false;
   /** What is on its way to the hub; another record can be opened and saved meanwhile. */
   private readonly saving = new Set<Item>();
-  private draft = new Draft<EditedRecord>();
+  private draft = new Draft<Values>();
   /** As the hub has said it before a save. */
   private latest?: Reply;
-  private readonly records = new RecordSaver<EditedRecord>(
-    async () => this.keeper.read((this.latest = await this.ui.saving(this.keeper.load()))),
+  private readonly records = new RecordSaver<Values>(
+    async () => {
+      this.latest = await this.ui.saving(this.keeper.load());
+      return this.keeper.read(this.latest).map((item) => ({ ...this.keeper.values(item), id: item.id }));
+    },
     (record) => [plain(record[this.pages.name])],
   );
 
@@ -54,8 +61,13 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   ) {
     form.valueChanges.subscribe(() => {
       this.changed = true;
-      this.ui.needToSave(true);
+      // Whoever types on while the page leaves changes nothing of the next one.
+      if (this.isOpen) this.ui.needToSave(true);
     });
+  }
+
+  private get isOpen(): boolean {
+    return this.ui.frames.subFrameCurrent === this.pages.editor;
   }
 
   get busy(): boolean {
@@ -63,11 +75,11 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   }
 
   /** What the record does not have is emptied: nothing of the last one may be saved with it. */
-  open(item: Item, values: object, title: string, changed: boolean): void {
+  open(item: Item, title: string, changed: boolean): void {
     this.selected = item;
-    this.draft = new Draft<EditedRecord>(item.id);
-    this.form.reset(values, { emitEvent: false });
-    if (item.id) this.draft.before = this.keeper.body(this.form.getRawValue());
+    this.draft = new Draft<Values>(item.id);
+    this.form.reset(this.keeper.values(item), { emitEvent: false });
+    if (item.id) this.draft.before = this.form.getRawValue() as Values;
     this.changed = changed;
     this.ui.errors = {};
     this.ui.frames.setCurrent('settings', this.pages.editor, title);
@@ -75,7 +87,7 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
 
   /** False when no record is open. On wide screens the menu leads back to the list, too. */
   goBack(): boolean {
-    if (this.ui.frames.subFrameCurrent !== this.pages.editor) return false;
+    if (!this.isOpen) return false;
     this.ui.frames.goBack(this.ui.lcl.menu[this.pages.list], () => (this.selected = null));
     return true;
   }
@@ -92,23 +104,24 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     this.ui.startLoading(false);
     const text = () => JSON.stringify(this.form.getRawValue());
     const sent = text();
-    const { name, editor } = this.pages;
+    const { name } = this.pages;
     const title = this.form.value[name] as string;
     const { draft } = this;
-    draft.body = this.keeper.body(this.form.getRawValue());
+    draft.body = this.form.getRawValue() as Values;
     try {
-      const reply = await this.records.send(draft, before, (record) => {
+      const reply = await this.records.send(draft, before, (values) => {
         if (draft.before && !this.keeper.read(this.latest!).some(({ id }) => id === draft.id))
           return this.giveUp(selected, this.latest!);
-        return this.ui.saving(this.keeper.save(record));
+        return this.ui.saving(this.keeper.save({ ...this.keeper.body(values), id: values.id }));
       });
+      draft.before = draft.body;
       if (this.selected === selected) {
         // People go on typing while the hub works.
         this.changed = text() !== sent;
         draft.id ??= this.made(reply, before, title)?.id;
         selected.id = draft.id;
         this.form.patchValue({ id: selected.id }, { emitEvent: false });
-        if (this.ui.frames.subFrameCurrent === editor) {
+        if (this.isOpen) {
           this.ui.frames.title = title;
           this.ui.needToSave(this.changed);
         }
@@ -149,7 +162,6 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   /** In the editor the way back follows at once: there is nothing left that could be saved. */
   private deleted(item: Item | null, reply: Reply, fromEditor: boolean): void {
     this.ui.frames.refChange(this.pages.data, reply);
-    const isOpen = this.ui.frames.subFrameCurrent === this.pages.editor && this.selected === item;
-    if (fromEditor && isOpen) this.ui.backSubject.next(null);
+    if (fromEditor && this.isOpen && this.selected === item) this.ui.backSubject.next(null);
   }
 }

@@ -58,7 +58,10 @@ export class SettingsComponent extends BaseComponent {
       if (ref === 'zones-data') this.data.takeZones(data as object[]);
       if (ref === 'zones') void this.data.getZones();
     });
-    this.listen(this.socket.settingsUpdateSub(), () => void this.data.getDevices());
+    this.listen(this.socket.settingsUpdateSub(), () => {
+      void this.data.getDevices();
+      if (this.data.settings) void this.data.getSettings();
+    });
     // Floors and rooms may have other names.
     this.listen(this.ui.roomsSub(), () => this.data.zones && void this.data.getZones(false));
     this.listen(this.ui.devModeSub(), () => this.updateMenu());

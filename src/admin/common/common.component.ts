@@ -49,6 +49,7 @@ export class CommonComponent extends BaseComponent implements DoCheck {
   protected maxLinkCodeCopied = false;
   protected hasIntercomCode = false;
 
+  private group = '';
   private groupChanges?: Subscription;
   /** What the hub was told last. */
   private localization = this.storage.settings.localization;
@@ -71,7 +72,10 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     const { lcl } = this.ui;
     const { settings } = this.data;
     if (this.shownFor[0] === lcl && this.shownFor[1] === settings) return;
-    if (settings && this.shownFor[1] !== settings) this.externalUrl = this.socket.externalUrl;
+    if (settings && this.shownFor[1] !== settings) {
+      this.externalUrl = this.socket.externalUrl;
+      this.followGroup();
+    }
     if (this.shownFor[0] !== lcl) this.inputs = clientInputs(this.storage.settings, lcl);
     this.menuItems = hubMenu(settings, lcl.main);
     this.shownFor = [lcl, settings];
@@ -148,20 +152,34 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     this.frames.setCurrent('settings', page, item.name);
   }
 
-  private openGroup(id: string): void {
-    const items = groupOf(this.data.settings, id)?.items ?? [];
-    this.currentInputs = items.map((item) => ({ ...item }));
-    this.currentForm = this.createForm(this.currentInputs);
-    this.groupChanges = this.listen(
-      this.currentForm.valueChanges,
-      (values) => void this.saveGroup(items, values),
-    );
+  private get groupItems(): InputDescriptor[] {
+    return groupOf(this.data.settings, this.group)?.items ?? [];
   }
 
-  /** All of it goes to the hub each time: what was opened again with old values would undo the last change. */
-  private async saveGroup(items: InputDescriptor[], values: Record<string, unknown>): Promise<void> {
+  private openGroup(id: string): void {
+    this.group = id;
+    this.currentInputs = this.groupItems.map((item) => ({ ...item }));
+    this.currentForm = this.createForm(this.currentInputs);
+    this.groupChanges = this.listen(this.currentForm.valueChanges, (values) => void this.saveGroup(values));
+  }
+
+  /** All of it goes to the hub each time: an old value would undo the last change. */
+  private async saveGroup(values: Record<string, unknown>): Promise<void> {
+    const { currentForm: form, groupItems: items } = this;
     if (!(await this.saveToHub(values))) return;
-    for (const item of items) item.defaultValue = values[item.name];
+    for (const item of items) {
+      const control = form?.controls[item.name];
+      item.defaultValue = values[item.name];
+      if (control && control.value === item.defaultValue) control.markAsPristine();
+    }
+  }
+
+  /** Somebody else has changed something; what the hub has not got from here stays. */
+  private followGroup(): void {
+    for (const { name, defaultValue = null } of this.groupItems) {
+      const control = this.currentForm?.controls[name];
+      if (control?.pristine) control.setValue(defaultValue, { emitEvent: false });
+    }
   }
 
   private closeGroup(): void {
@@ -257,13 +275,14 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     });
   }
 
+  /** Without an answer the hub may be on its way: it is done when this client is let in again. */
   restart(): void {
     this.data.restarting = true;
-    this.socket.restart().catch(() => undefined);
+    this.socket.restart().catch((refusal) => (this.data.restarting = !refusal));
   }
 
   reboot(): void {
     this.data.rebooting = true;
-    this.socket.reboot().catch(() => undefined);
+    this.socket.reboot().catch((refusal) => (this.data.rebooting = !refusal));
   }
 }

@@ -12,6 +12,7 @@ import type { FileSelection } from '../../ui-kit/input/input.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { SafeHtmlPipe } from '../../ui-kit/safe-html/safe-html.pipe';
+import { leaveDeleted } from '../deleted-by-others';
 import { DeviceSaving } from './device-saving';
 import { DeviceSearch, foundName, startLinking, type FoundDevice, type WifiNetwork } from './device-search';
 import { DeviceSession } from './device-session';
@@ -74,6 +75,7 @@ export class DeviceEditComponent extends BaseComponent {
   protected previewSaving = false;
   private readonly saving = new DeviceSaving(this.ui);
   private steppedAt = 0;
+  private deleting = false;
   private ended = false;
 
   override onInit(): void {
@@ -394,12 +396,17 @@ export class DeviceEditComponent extends BaseComponent {
   protected async delete(): Promise<void> {
     const { id } = this.device;
     if (!id) return;
+    this.deleting = true;
     try {
       await this.saving.deleteDevice(id);
       if (!this.isLeft) this.ui.backSubject.next(null);
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
     }
+  }
+
+  leaveDeleted(): void {
+    if (!this.isLeft) leaveDeleted(this.ui, !this.deleting);
   }
 
   /** The list, or another section or view, is open, and this page still on its way out: nothing late may bring it back. */

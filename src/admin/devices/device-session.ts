@@ -17,6 +17,8 @@ export interface WizardMoves {
   saveBefore(skipValidation: boolean, wizardStep: boolean): Promise<unknown>;
   proceed(step: number | null): void;
   showStep(step: number): void;
+  /** The device is not there any more. */
+  leaveDeleted(): void;
 }
 
 const MERGE = '>=1.1.150';
@@ -161,7 +163,8 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
   async reload(byDriver = true): Promise<void> {
     try {
       const device = await this.readDevice();
-      if (this.ended || !device) return;
+      if (this.ended) return;
+      if (!device) return this.wizard.leaveDeleted();
       fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
       this.form.takeDevice(device as EditedDevice, byDriver);
       this.updateSettings();

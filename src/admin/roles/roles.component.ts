@@ -53,6 +53,7 @@ export class RolesComponent extends BaseComponent {
       load: () => this.socket.getUserRoles(),
       save: (role) => this.socket.saveRole(role),
       read: (reply) => new RoleList(reply).items,
+      values: ({ id, name, params }) => ({ ...params, id, name }),
       body: ({ name, ...values }) => {
         const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
         return { name, params: Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined])) };
@@ -71,8 +72,7 @@ export class RolesComponent extends BaseComponent {
 
   /** The rights are those that the hub knows; an opened role can be saved at once. */
   protected edit({ item }: { item: Role }): void {
-    const { id, name, params } = item;
-    this.editor!.open(item, { ...params, id, name }, name || this.ui.lcl.roles.add, true);
+    this.editor!.open(item, item.name || this.ui.lcl.roles.add, true);
   }
 
   protected async save(): Promise<void> {

@@ -147,11 +147,18 @@ export class UpdatesComponent extends BaseComponent {
     for (const plugin of this.plugins) {
       plugin.action = actionOf(plugin, Boolean(this.formPlugins.controls[plugin.id].value));
     }
+    this.markChanges();
   }
 
   private switchChannel(channel: string): void {
     const plugins = Object.hasOwn(this.branches, channel) ? this.branches[channel] : null;
     if (plugins) this.setPlugins(plugins, this.formPlugins.getRawValue());
+    this.markChanges();
+  }
+
+  private markChanges(): void {
+    if (this.saving || this.frames.subFrameCurrent !== 'updates') return;
+    this.ui.needToSave(this.channel !== this.catalogEnvironment || Object.keys(this.choices).length > 0);
   }
 
   private get channel(): string {
@@ -184,6 +191,7 @@ export class UpdatesComponent extends BaseComponent {
   async save(): Promise<void> {
     if (this.saving || this.branchUnavailable) return;
     this.saving = true;
+    this.ui.needToSave(false);
     this.installationInterrupted = false;
     this.installationNames = new Map(this.plugins.map(({ id, name }) => [id, name]));
     this.installation = pendingItems(this.plugins);

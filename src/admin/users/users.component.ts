@@ -60,6 +60,7 @@ export class UsersComponent extends BaseComponent {
       load: () => this.socket.getUsers(),
       save: (user) => this.socket.saveUser(user),
       read: (reply) => new UserList(reply).items,
+      values: (user) => Object.fromEntries(inputs.map(({ name }) => [name, user[name as keyof User]])),
       body: (values) =>
         Object.fromEntries(Object.entries(values).map(([name, value]) => [name, value ?? undefined])),
     });
@@ -99,10 +100,7 @@ export class UsersComponent extends BaseComponent {
 
   /** Somebody who may not come in can be let in at once. */
   protected edit({ item }: { item: User }): void {
-    const values = Object.fromEntries(
-      this.editor!.inputs.map(({ name }) => [name, (item as unknown as Record<string, unknown>)[name]]),
-    );
-    this.editor!.open(item, values, item.login || this.ui.lcl.users.add, !item.is_active);
+    this.editor!.open(item, item.login || this.ui.lcl.users.add, !item.is_active);
   }
 
   protected async save(): Promise<void> {

@@ -58,6 +58,25 @@ it('calls nobody back who has opened another view while a floor was saved', asyn
   expect(ui.frames.frameCurrent).toBe('rooms');
 });
 
+it('takes a room off its floor, however fast it is switched off, on and off again', async () => {
+  const { ui, page, first, settle } = await editing();
+  const sent: unknown[] = [];
+  const saveZone = async (_: number, { parent_id }: { parent_id: number | null }) => sent.push(parent_id);
+  Object.assign(ui.socket, { saveZone });
+  page.zones.update([
+    { id: 1, is_parent: true, name: 'Floor 1' },
+    { id: 7, name: 'Room', parent_id: 1 },
+  ]);
+  page.updateFormRooms();
+  const [room] = page.zones.rooms;
+  for (const isOn of [false, true, false]) {
+    page['formRooms'].controls[7].setValue(isOn);
+    void page['checkRoom'](room);
+  }
+  await settle();
+  expect(sent).toEqual([null, first.id, null]);
+});
+
 it('makes a new floor once, also when the hub has it and its answer was lost', async () => {
   const { ui, page, settle } = await editing();
   const sent: unknown[] = [];

@@ -12,6 +12,7 @@ import { FormComponent } from '../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { InPiecesPipe } from '../../ui-kit/swipe-pager/in-pieces.pipe';
+import { leaveDeleted } from '../deleted-by-others';
 import { loadDeviceList, SHORT_LIST } from '../devices/device-lists';
 import { choicesOf, nameInput, namesOf, ROOM_ICON_CATALOG, zoneInputs } from './zone-forms';
 import { idOf, type ZonesModel } from './zones-model';
@@ -53,9 +54,10 @@ export class ZonesComponent extends BaseComponent {
   protected saving = false;
   protected readonly roomIconCatalog = ROOM_ICON_CATALOG;
   protected readonly getRoomIcon = resolveRoomIcon;
-  /** Where the rooms were that have been switched on here. */
+  /** Where the rooms that were switched here go when they are switched off: back to where they came from. */
   private homes = new Map<number, number | null>();
   private ended = false;
+  private deleting?: ZoneItem;
   private draft = new Draft<ZoneBody>();
   private readonly records = new RecordSaver<ZoneBody>(
     async () => (await this.ui.saving(this.socket.getZones<ZoneItem[]>())).map((zone) => this.bodyOf(zone)),
@@ -68,7 +70,7 @@ export class ZonesComponent extends BaseComponent {
     this.listen(this.frames.refSub(), ({ ref }) => {
       if (ref !== 'zones2') return;
       this.updateFormRooms();
-      this.followNames();
+      this.follow();
     });
   }
 
@@ -138,13 +140,13 @@ export class ZonesComponent extends BaseComponent {
     if (zone.id) this.draft.before = form.value as ZoneBody;
   }
 
-  /** Somebody else may have renamed what is open; what was changed here stays. */
-  private followNames(): void {
-    const isOpen = ['zoneEdit', 'roomEdit'].includes(this.frames.subFrameCurrent ?? '');
-    if (!isOpen || this.saving || this.ui.uiInteraction.hasUnsavedChanges(this.frames)) return;
+  /** Somebody else may have renamed what is open, or deleted it; what was changed here stays. */
+  private follow(): void {
     const [open, form] = this.selectedRoom ? [this.selectedRoom, this.formRoom] : [this.selected, this.form];
-    const now = [...this.zones.items, ...this.zones.rooms].find(({ id }) => id && id === open?.id);
-    if (!open || !now) return;
+    if (!this.isOpen || this.saving || !open?.id) return;
+    const now = [...this.zones.items, ...this.zones.rooms].find(({ id }) => id === open.id);
+    if (!now) return leaveDeleted(this.ui, open !== this.deleting);
+    if (this.ui.uiInteraction.hasUnsavedChanges(this.frames)) return;
     Object.assign(open, { name: now.name, params: now.params });
     this.fill(form, open);
     this.frames.title = this.title;
@@ -157,8 +159,13 @@ export class ZonesComponent extends BaseComponent {
     this.newRooms.push({ inputs, form });
   }
 
+  /** Whoever types on while the page leaves changes nothing of the next one. */
   protected changed(): void {
-    this.ui.needToSave(true);
+    if (this.isOpen) this.ui.needToSave(true);
+  }
+
+  private get isOpen(): boolean {
+    return ['zoneEdit', 'roomEdit'].includes(this.frames.subFrameCurrent ?? '');
   }
 
   /** Closes the room or the floor; false when none is open. */
@@ -191,9 +198,11 @@ export class ZonesComponent extends BaseComponent {
     const floor = this.selected;
     if (!floor?.id || !room.id) return this.changed();
     const isOn = Boolean(this.formRooms.value[room.id]);
-    // On once more before the first answer: its home is still the floor that it came from.
-    if (isOn && !this.homes.has(room.id)) this.homes.set(room.id, room.parent_id ?? null);
-    const parent_id = isOn ? floor.id : (this.homes.get(room.id) ?? null);
+    // The first tap tells: at the next one its answer may not have come.
+    if (!this.homes.has(room.id)) {
+      this.homes.set(room.id, this.isOn(room, floor) ? null : (room.parent_id ?? null));
+    }
+    const parent_id = isOn ? floor.id : this.homes.get(room.id)!;
     try {
       await this.socket.saveZone(room.id, { id: room.id, parent_id });
       this.zones.move(room, parent_id);
@@ -272,6 +281,7 @@ export class ZonesComponent extends BaseComponent {
   async delete(zone: ZoneItem): Promise<void> {
     const page = this.frames.subFrameCurrent;
     if (!zone.id || !(await this.mayDelete(zone))) return;
+    this.deleting = zone;
     try {
       this.frames.refChange('zones-data', await this.socket.deleteZone(zone.id));
       this.ui.deviceChanged(null, { skipListReload: true });
