@@ -126,6 +126,16 @@ describe('the request tunnel', () => {
     expect([write.body, read.body]).toEqual(['ok', 'ok']);
   });
 
+  it('sends what has waited for the line before anything newer, once', async () => {
+    const { tunnel, local, authenticate, outcome, requests } = setUp();
+    outcome(tunnel.sendRequest('put', '/off'));
+    await vi.advanceTimersByTimeAsync(100);
+    await authenticate(local);
+    outcome(tunnel.sendRequest('put', '/on'));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(requests(local).map(({ path }) => path)).toEqual(['/off', '/on']);
+  });
+
   it('keeps the relay open until its last request has ended', async () => {
     const { tunnel, local, cloud, authenticate, requests } = setUp();
     await authenticate(cloud);

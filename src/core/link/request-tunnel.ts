@@ -168,13 +168,11 @@ export class RequestTunnel implements WaitingRequests {
   }
 
   private sendPendingRequest(request: PendingRequest, reason: string): void {
-    const connection = request.payload.method !== 'get' && this.isHeld() ? null : this.requestConnection();
-    // It may have waited while somebody signed in, or while the token was renewed.
-    request.payload.headers = this.headers;
-    if (connection && this.hub.emit(connection, 'request', request.payload)) {
-      request.connection = connection;
-      return;
+    // Changes that have waited for the line longer go first: the last one must be the one that stays.
+    for (const other of this.pendingRequests.values()) {
+      if (!other.connection && (other === request || other.payload.method !== 'get')) this.emitRequest(other);
     }
+    if (request.connection) return;
     const now = Date.now();
     if (now - request.lastNoConnectionLogAt >= LOG_QUIET) {
       request.lastNoConnectionLogAt = now;
@@ -182,6 +180,15 @@ export class RequestTunnel implements WaitingRequests {
       this.errors.log(`${LOG} ${reason}: no connection for ${method} ${path}`);
     }
     this.sendLater(request, 'no-connection');
+  }
+
+  private emitRequest(request: PendingRequest): void {
+    const connection = request.payload.method !== 'get' && this.isHeld() ? null : this.requestConnection();
+    // It may have waited while somebody signed in, or while the token was renewed.
+    request.payload.headers = this.headers;
+    if (!connection || !this.hub.emit(connection, 'request', request.payload)) return;
+    request.connection = connection;
+    request.retryTimeout.stop();
   }
 
   private sendLater(request: PendingRequest, reason: string): void {
