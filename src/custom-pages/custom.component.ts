@@ -1,6 +1,7 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
 import { isFormValid } from '../core/helpers/form';
 import { jsonStringify } from '../core/helpers/json';
+import { Latest } from '../core/helpers/latest';
 import type { CustomSetting } from '../core/records/hub';
 import { CUSTOM_PAGE } from '../core/ui/menu-item';
 import { UiLoadingService } from '../core/ui/ui-loading.service';
@@ -73,7 +74,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private pendingFieldsUpdateAfterEdit = false;
   private openPage = '';
   private cancelAgain = () => {};
-  private load = 0;
+  private readonly loads = new Latest();
 
   get settings(): CustomSetting | null | undefined {
     return this.shown.setting;
@@ -152,7 +153,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   /** Nothing of the last list may be seen, filtered or saved in this one. */
   private startAnew(openPage: string): void {
     this.openPage = openPage;
-    this.load++;
+    this.loads.drop();
     this.offline.reset();
     this.shown.data = undefined;
     this.shown.query = undefined;
@@ -373,7 +374,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       this.missReply(editEpoch);
       return;
     }
-    const load = ++this.load;
+    const isLatest = this.loads.next();
     const query = this.getCurrentQuery();
     // What others have changed comes into the list that somebody reads.
     const isAwaited = !this.data || this.isAskedForMore;
@@ -381,11 +382,11 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     if (isAwaited) this.startLoading();
     try {
       const reply = await this.hub.list(settings, query);
-      if (load !== this.load) return;
+      if (!isLatest()) return;
       if (this.shouldDeferDataApply(editEpoch)) this.missReply(editEpoch);
       else this.applyData(reply, 'online-update', query);
     } catch (failure) {
-      if (load === this.load) this.stay(query, failure);
+      if (isLatest()) this.stay(query, failure);
     } finally {
       if (isAwaited) this.stopLoading();
     }

@@ -1,3 +1,4 @@
+import { Latest } from '../core/helpers/latest';
 import type { CustomSetting } from '../core/records/hub';
 import type { CustomOfflineService, OfflineExecutor, QueueRunResult } from './custom-offline.service';
 import { isTempId, type OfflineContext, type OfflineOperation } from './offline-queue';
@@ -77,7 +78,7 @@ export class OfflineWork {
   private refreshing = false;
   private triesLater = false;
   /** The newest load of the page: an older one has nothing to show any more. */
-  private load = 0;
+  private readonly loads = new Latest();
 
   constructor(
     private readonly page: OfflinePage,
@@ -91,20 +92,20 @@ export class OfflineWork {
 
   /** Another page is open: what was asked for the last one is not for this one. */
   reset(): void {
-    this.load++;
+    this.loads.drop();
     this.pendingRefresh = null;
   }
 
   async update(): Promise<void> {
     const started = this.page.editEpoch;
-    const load = ++this.load;
+    const isLatest = this.loads.next();
     const place = await this.place();
     if (!place) return;
     const { context, query } = place;
     await this.queue.takeOver(context);
     const cached = await this.queue.loadCache(context, query);
     const waiting = await this.queue.getQueue(context);
-    if (load !== this.load) return;
+    if (!isLatest()) return;
     if (!cached) await this.askFirst(place);
     else if (this.page.shouldDeferDataApply(started))
       this.page.log('cache-apply-deferred', this.epochs(query, started));
@@ -112,7 +113,7 @@ export class OfflineWork {
 
     const { hadPending, remaining } = await this.processQueue(place);
     // Whoever has sent something looks what became of it, also when others have asked since.
-    const isDue = hadPending || (cached && load === this.load);
+    const isDue = hadPending || (cached && isLatest());
     if (!isDue || remaining > 0 || !this.isHere(place) || !this.isOpen(place)) return;
     await this.fetchAndCache({ ...place, query: this.page.getCurrentQuery() }, 'offline-update');
   }
@@ -301,12 +302,12 @@ export class OfflineWork {
    */
   private async fetchAndCache({ context, setting, query }: Place, source: string): Promise<void> {
     const started = this.page.editEpoch;
-    const load = ++this.load;
+    const isLatest = this.loads.next();
     const reply = await this.hub.list(setting, query);
     const isKnown = Boolean(await this.queue.loadCache(context, query));
     const waiting = await this.queue.getQueue(context);
     if (isKnown && waiting.length > 0) return;
-    if (load === this.load) {
+    if (isLatest()) {
       if (this.page.shouldDeferDataApply(started)) {
         this.pendingRefresh = query;
         this.page.log('fetch-apply-deferred', { source, ...this.epochs(query, started) });

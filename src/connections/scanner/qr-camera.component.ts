@@ -11,6 +11,7 @@ import {
   type OnDestroy,
   type OnInit,
 } from '@angular/core';
+import { Latest } from '../../core/helpers/latest';
 import { listCameras } from './cameras';
 
 const PAUSE = 120;
@@ -44,7 +45,7 @@ export class QrCameraComponent implements OnInit, OnChanges, OnDestroy {
   private readonly zone = inject(NgZone);
   private stream?: MediaStream;
   /** Every start and stop ends what an earlier start still waits for. */
-  private turn = 0;
+  private readonly turns = new Latest();
 
   ngOnInit(): void {
     if (!this.device) void this.find();
@@ -59,27 +60,27 @@ export class QrCameraComponent implements OnInit, OnChanges, OnDestroy {
   }
 
   scanStop(): void {
-    this.turn++;
+    this.turns.drop();
     for (const track of this.stream?.getTracks() ?? []) track.stop();
     this.stream = undefined;
     this.video.nativeElement.srcObject = null;
   }
 
   private async find(): Promise<void> {
-    const turn = ++this.turn;
-    const cameras = await listCameras().catch((error: unknown) => this.fail(turn, error));
-    if (turn === this.turn && cameras?.length) this.camerasFound.emit(cameras);
+    const isLatest = this.turns.next();
+    const cameras = await listCameras().catch((error: unknown) => this.fail(isLatest, error));
+    if (isLatest() && cameras?.length) this.camerasFound.emit(cameras);
   }
 
   private async read(deviceId: string): Promise<void> {
     this.scanStop();
-    const { turn } = this;
+    const isLatest = this.turns.next();
     try {
       // First: if it could not be loaded, nobody would switch the camera off.
       const { default: decode } = await import('qr/decode.js');
       const camera = { deviceId: { exact: deviceId }, width: { ideal: 1280 } };
       const stream = await navigator.mediaDevices.getUserMedia({ video: camera });
-      if (turn !== this.turn) {
+      if (!isLatest()) {
         for (const track of stream.getTracks()) track.stop();
         return;
       }
@@ -87,22 +88,22 @@ export class QrCameraComponent implements OnInit, OnChanges, OnDestroy {
       const video = this.video.nativeElement;
       video.srcObject = stream;
       await video.play();
-      const text = await this.zone.runOutsideAngular(() => this.watch(turn, video, decode));
+      const text = await this.zone.runOutsideAngular(() => this.watch(isLatest, video, decode));
       if (text !== undefined) this.zone.run(() => this.scanSuccess.emit(text));
     } catch (error) {
-      this.fail(turn, error);
+      this.fail(isLatest, error);
     }
   }
 
   /** The first code's text; none when the scan was stopped before. */
   private async watch(
-    turn: number,
+    isLatest: () => boolean,
     video: HTMLVideoElement,
     decode: (picture: ImageData) => string,
   ): Promise<string | undefined> {
     const canvas = document.createElement('canvas');
     const context = canvas.getContext('2d', { willReadFrequently: true })!;
-    while (turn === this.turn) {
+    while (isLatest()) {
       const { videoWidth, videoHeight } = video;
       const scale = Math.min(1, LARGEST_SIDE / Math.max(videoWidth, videoHeight));
       canvas.width = Math.round(videoWidth * scale);
@@ -120,7 +121,7 @@ export class QrCameraComponent implements OnInit, OnChanges, OnDestroy {
     return undefined;
   }
 
-  private fail(turn: number, error: unknown): void {
-    if (turn === this.turn) this.zone.run(() => this.scanError.emit(error));
+  private fail(isLatest: () => boolean, error: unknown): void {
+    if (isLatest()) this.zone.run(() => this.scanError.emit(error));
   }
 }

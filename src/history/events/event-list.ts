@@ -1,5 +1,5 @@
 import { soundRecords } from '../../core/records/intake';
-import { Latest } from '../latest';
+import { Latest } from '../../core/helpers/latest';
 import { mergeEvents, type EventLook } from './event-merge';
 import type { EventHolder, EventPage } from './event-records';
 

@@ -13,7 +13,7 @@ import { FrameComponent } from '../../ui-kit/frame/frame.component';
 import { LoaderComponent } from '../../ui-kit/loader/loader.component';
 import { ChartComponent } from '../chart/chart.component';
 import { ThemeWatch } from '../chart/theme-watch';
-import { Latest } from '../latest';
+import { Latest } from '../../core/helpers/latest';
 import { axisOptions, barData, ChartTooltip, isLong, lineData } from './axis-charts';
 import { StatsDoughnut, type DoughnutPage } from './doughnut';
 import { holeText, type Focus, type HoleText } from './doughnut-figures';

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { Latest } from '../../core/helpers/latest';
 import {
   assistantAddress,
   type AssistantAddress,
@@ -24,7 +25,7 @@ export class AssistantComponent extends BaseComponent {
   private localSpeechFallback = false;
   private lastAssistant: AssistantAddress | null = null;
   /** The number of the last try to connect: an answer to an earlier one comes too late. */
-  private attempt = 0;
+  private readonly attempts = new Latest();
   private cancelReconnect = () => {};
 
   override onInit(): void {
@@ -94,7 +95,7 @@ export class AssistantComponent extends BaseComponent {
     const { connectedLocal, serverId } = this.socket;
     this.error.log('assistant->getAssistant', { auth, connectedLocal, assistantActive });
     if (!this.isWanted) return;
-    const attempt = ++this.attempt;
+    const isLatest = this.attempts.next();
     let settings: AssistantSettings | null;
     try {
       settings = await this.socket.getAssistantEx<AssistantSettings>();
@@ -103,7 +104,7 @@ export class AssistantComponent extends BaseComponent {
       return;
     }
     // Switched off meanwhile, or another hub's.
-    if (attempt !== this.attempt || !this.isWanted || serverId !== this.socket.serverId) return;
+    if (!isLatest() || !this.isWanted || serverId !== this.socket.serverId) return;
     this.error.log('assistant->settings', settings);
     const address = assistantAddress(settings, this.hubAddress);
     if (!address) return;
@@ -118,7 +119,7 @@ export class AssistantComponent extends BaseComponent {
   }
 
   private disconnect(): void {
-    this.attempt++;
+    this.attempts.drop();
     this.assistant.disconnectAssistant();
   }
 

@@ -1,7 +1,7 @@
 import type { UiService } from '../../../core/ui/ui.service';
 import { HlsVideo } from '../../../media/camera/hls-video';
 import { streamHeaders } from '../../../media/camera/hub-road';
-import { Latest } from '../../latest';
+import { Latest } from '../../../core/helpers/latest';
 import type { EventRecord } from '../event-records';
 import { archiveVhsType, clipAddresses, type ClipAddresses } from './event-media';
 

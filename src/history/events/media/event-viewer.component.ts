@@ -17,7 +17,7 @@ import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
 import { LayerDirective } from '../../../ui-kit/layer/layer.directive';
 import { LoaderComponent } from '../../../ui-kit/loader/loader.component';
 import { SliderComponent } from '../../../ui-kit/slider/slider.component';
-import { Latest } from '../../latest';
+import { Latest } from '../../../core/helpers/latest';
 import { getDateTime } from '../event-dates';
 import { KIND } from '../event-kinds';
 import { mergeEvents, type EventLook } from '../event-merge';

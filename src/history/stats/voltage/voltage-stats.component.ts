@@ -6,7 +6,7 @@ import type { HeaderItem } from '../../../core/ui/frames.service';
 import { BaseComponent } from '../../../ui-kit/base/base.component';
 import { ChartComponent } from '../../chart/chart.component';
 import { ThemeWatch } from '../../chart/theme-watch';
-import { Latest } from '../../latest';
+import { Latest } from '../../../core/helpers/latest';
 import { seriesSummary } from '../summary';
 import {
   voltageData,
