@@ -78,6 +78,16 @@ it('picks a day and closes; an empty place is no day', () => {
   expect(host.querySelector('dialog')).toBeNull();
 });
 
+it.each([0, 1, 2, 3, 4])('goes on showing what was chosen after a look at other pages (%i)', (period) => {
+  const { all, click } = open(period, new Date(2026, 8, 16));
+  const before = [all('.current'), all('.cell')];
+  click(PAGE, BACK);
+  click('.kind', (period + 2) % 5);
+  click('.close');
+  click('.field');
+  expect([all('.current'), all('.cell')]).toEqual(before);
+});
+
 it('picks a range in any order and stays open', () => {
   const { all, click, picked } = open(4, new Date());
   const day = (date: number) => text(new Date(new Date().getFullYear(), new Date().getMonth(), date));

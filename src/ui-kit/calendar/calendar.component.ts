@@ -61,6 +61,8 @@ export class CalendarComponent extends BaseControlComponent {
 
   @ViewChild('opener') private opener?: ElementRef<HTMLElement>;
   private sheet?: HTMLDialogElement;
+  /** What was told last, with its grid. */
+  private chosen?: Partial<CalendarComponent>;
 
   /** The sheet stands above everything, whatever moves or cuts off the form around it. */
   @ViewChild('sheet') protected set sheetElement(element: ElementRef<HTMLDialogElement> | undefined) {
@@ -92,6 +94,7 @@ export class CalendarComponent extends BaseControlComponent {
     this.date_current = this.date;
     if (this.period === RANGE && this.date && this.until) this.showRange(this.date, this.until);
     else this.setPeriod(0);
+    this.keep();
   }
 
   protected show(): void {
@@ -106,6 +109,8 @@ export class CalendarComponent extends BaseControlComponent {
   protected close(): void {
     this.sheet?.close();
     this.visible = false;
+    // Who only looked at other months has chosen none of them.
+    Object.assign(this, this.chosen);
   }
 
   protected clear(event: Event): void {
@@ -175,6 +180,7 @@ export class CalendarComponent extends BaseControlComponent {
       if (this.period === RANGE) this.pickDay(this.dayOf(this.now, cell));
       else this.date_current = this.dayOf(this.date_current ?? new Date(), cell);
     }
+    this.keep();
     this.onClick.emit(this.currentEx);
     if (this.period !== RANGE) this.close();
   }
@@ -219,6 +225,11 @@ export class CalendarComponent extends BaseControlComponent {
   protected onResize(): void {
     // A turned phone or an opened keyboard takes no days of a range away, and chooses no year where none is.
     if (this.period !== RANGE) this.setPeriod(0, !this.empty);
+  }
+
+  private keep(): void {
+    const { period, date_current, date_current_2, now, start, finish, days } = this;
+    this.chosen = { period, date_current, date_current_2, now, start, finish, days };
   }
 
   private showRange(first: Date, last: Date): void {
