@@ -56,6 +56,9 @@ const PLACES: Record<string, Go> = {
   'a page with tabs': device('First floor', 'Hallway', 'Vacuum cleaner'),
 };
 
+/** The hub itself names rooms there. */
+const LISTS: Record<string, Go> = { 'the journal': view('Events'), rules: view('Automation') };
+
 /** All that people see, hear or press: texts, names, states, values, icons. */
 function read(): string[] {
   const states = /^(aria-(label|pressed|checked|valuenow|valuetext|disabled)|disabled)$/;
@@ -136,7 +139,7 @@ function changeRooms({ home }: Demo): void {
 async function compare(
   context: JourneyContext,
   change: () => Promise<void> | void,
-  places = Object.keys(PLACES),
+  places = PLACES,
 ): Promise<void> {
   const { demo, page } = context;
   // What changes by itself would make the difference.
@@ -148,7 +151,7 @@ async function compare(
     await go(window);
     return window;
   };
-  const openAll = () => Promise.all(places.map((place) => open(PLACES[place])()));
+  const openAll = () => Promise.all(Object.values(places).map((go) => open(go)()));
 
   const old = await openAll();
   await change();
@@ -156,7 +159,9 @@ async function compare(
   const end = Date.now() + PATIENCE;
   const differences = async (): Promise<Record<string, string[]>> => {
     const texts = await Promise.all([...old, ...fresh].map((window) => window.evaluate(read)));
-    const found = places.map((place, at) => [place, apart(texts[at], texts[at + old.length])] as const);
+    const found = Object.keys(places).map(
+      (place, at) => [place, apart(texts[at], texts[at + old.length])] as const,
+    );
     return Object.fromEntries(found.filter(([, lines]) => lines.length));
   };
   let found = await differences();
@@ -178,12 +183,13 @@ export const journeys: Journey[] = [
     name: 'an open page says what a fresh one says, also when only rooms have changed',
     limit: 120_000,
     run: (context) =>
-      compare(context, () => changeRooms(context.demo), [
-        'cards and shortcuts',
-        'the weather',
-        'tiles',
-        'a lamp',
-      ]),
+      compare(context, () => changeRooms(context.demo), {
+        ...LISTS,
+        'cards and shortcuts': PLACES['cards and shortcuts'],
+        'the weather': PLACES['the weather'],
+        tiles: PLACES['tiles'],
+        'a lamp': PLACES['a lamp'],
+      }),
   },
   {
     name: 'an open page says what a fresh one says, also when the line was down meanwhile',

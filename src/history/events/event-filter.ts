@@ -60,14 +60,12 @@ export function eventsQuery(filter: EventFilter, now = new Date()): string {
 
 interface FilterSources {
   lcl: LocalizationDictionary;
-  rooms: readonly Room[];
-  roomTitle(room: Room): string;
   /** Several devices can be chosen. */
   multi: boolean;
 }
 
-/** The fields of the filter; both "state" fields share one value. */
-export function filterInputs({ lcl, rooms, roomTitle, multi }: FilterSources): InputDescriptor[] {
+/** The fields of the filter; both "state" fields share one value. Users, rooms and devices are still to come. */
+export function filterInputs({ lcl, multi }: FilterSources): InputDescriptor[] {
   const { main, events, users } = lcl;
   const named = (keys: readonly (keyof typeof events)[]) => keys.map((id) => ({ id, title: events[id] }));
   const two = (hour: number) => String(hour).padStart(2, '0');
@@ -84,15 +82,7 @@ export function filterInputs({ lcl, rooms, roomTitle, multi }: FilterSources): I
     },
     { name: 'state', type: 'select', title: main.detection_type, items: named(DETECTIONS), for: KIND.camera },
     { name: 'state', type: 'select', title: main.voice_type, items: named(VOICE_RESULTS), for: KIND.voice },
-    {
-      name: 'zone_id',
-      type: 'select',
-      title: main.zone,
-      items: rooms
-        .filter((room) => !room.is_parent && room.title)
-        .map((room) => ({ id: room.id, title: roomTitle(room) }))
-        .sort((a, b) => a.title.localeCompare(b.title)),
-    },
+    { name: 'zone_id', type: 'select', title: main.zone, items: [] },
     { name: 'device_id', type: 'select', title: main.device, multi, items: [] },
     { name: 'date', type: 'calendar', title: main.period, optional: true },
     {
@@ -117,6 +107,12 @@ export function showFieldsOf(kind: unknown, inputs: readonly InputDescriptor[]):
 
 export const userOptions = (users: readonly HubUser[]): SelectOption[] =>
   users.map(({ id, name, login }) => ({ id, title: name || login }));
+
+export const roomOptions = (rooms: readonly Room[], roomTitle: (room: Room) => string): SelectOption[] =>
+  rooms
+    .filter((room) => !room.is_parent && room.title)
+    .map((room) => ({ id: room.id, title: roomTitle(room) }))
+    .sort((a, b) => a.title.localeCompare(b.title));
 
 /** The devices of a room, or with their rooms those of all; for pictures only the cameras. */
 export function fillDevices(

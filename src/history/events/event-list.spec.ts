@@ -36,6 +36,18 @@ it('keeps the rows that it has, brings news to them, and puts what nobody has re
   expect(items.map(({ delay }) => delay)).toEqual(['0s', '0.05s', '0s']);
 });
 
+it('names rooms and devices as they are called now', () => {
+  const holder: EventHolder = { events: null };
+  const told = (name: string, zone: string) => ({
+    ...page(event(1, at(2, 9), { state: 'leak', device: { name, zone_id: 3 } })),
+    zones: [{ id: 3, name: zone }],
+  });
+  mergeEvents(told('Leak', 'Bath'), holder, look);
+  mergeEvents(told('Sensor', 'Bathroom'), holder, look);
+  const [{ deviceName, desc }] = holder.events!.items;
+  expect([deviceName, desc]).toEqual(['Sensor', 'Bathroom, Leak detected']);
+});
+
 it('shows the rest of a page that holds something damaged', () => {
   const holder: EventHolder = { events: null };
   mergeEvents(

@@ -68,14 +68,19 @@ export function eventDays(events: readonly EventRecord[]): EventDay[] {
   return days;
 }
 
-function addPage(list: EventPage, { page, pages, items }: EventPage): void {
+function addPage(list: EventPage, { page, pages, items, zones }: EventPage): void {
   Object.assign(list, { page, pages });
+  // Somebody may have named them anew.
+  if (zones?.length) list.zones = zones;
   const known = new Map(list.items.map((event) => [event.id, event]));
   for (const event of items) {
     const listed = known.get(event.id);
     if (listed) {
       const { updated_at, state, description, value, is_readable, is_read } = event;
       Object.assign(listed, { updated_at, state, description, value, is_readable, is_read });
+      // A device that is no more keeps its name here.
+      if (event.device) listed.device = event.device;
+      if (event.device_function) listed.device_function = event.device_function;
     } else {
       list.items.push(event);
       known.set(event.id, event);

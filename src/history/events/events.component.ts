@@ -1,6 +1,7 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import { jsonStringify } from '../../core/helpers/json';
 import type { HubUser } from '../../core/records/catalogue';
 import type { FrameEntry } from '../../core/ui/frames-table';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -17,6 +18,7 @@ import {
   fillDevices,
   filterInputs,
   isNarrowed,
+  roomOptions,
   showFieldsOf,
   stillOffered,
   userOptions,
@@ -99,6 +101,12 @@ export class EventsComponent extends BaseComponent {
     this.listen(this.socket.authSub(), () => {
       this.refreshLater();
       this.nameUsers();
+    });
+    // The hub names rooms and devices in its events as they are called now.
+    this.listen(this.ui.roomsSub(), () => {
+      this.offer();
+      if (!this.filterMode) this.dropGone();
+      this.refreshLater();
     });
     this.listen(this.frames.refSub(), ({ ref }) => {
       if (ref === 'events-filter') this.showDevice();
@@ -241,29 +249,40 @@ export class EventsComponent extends BaseComponent {
     if (!this.filterMode) return;
     this.form.patchValue(this.filter);
     this.setFilterMode(false);
+    this.dropGone();
   }
 
   private buildFilter(): void {
-    const { lcl, rooms } = this.ui;
-    const roomTitle = this.ui.getRoomTitle.bind(this.ui);
     const multi = this.ui.checkServerVersion('>=1.1.239');
-    this.inputs = filterInputs({ lcl, rooms, roomTitle, multi });
+    this.inputs = filterInputs({ lcl: this.ui.lcl, multi });
     this.form = this.createForm(this.inputs);
     this.form.patchValue({ autoload: true });
-    const follow = () => {
-      const { value } = this.form;
-      const devices = this.inputs.find(({ name }) => name === 'device_id')!;
-      const offered = devices.items as SelectOption[];
-      devices.items = fillDevices(this.ui.rooms, roomTitle, value);
-      const device_id = stillOffered(value.device_id, offered, devices.items as SelectOption[]);
-      this.form.patchValue({ device_id }, { emitEvent: false });
-      showFieldsOf(value.kind, this.inputs);
-    };
-    follow();
-    this.listen(this.form.valueChanges, follow);
+    this.offer();
+    this.listen(this.form.valueChanges, () => this.offer());
     this.takeDevice();
     this.filter = { ...this.form.value };
     this.nameUsers();
+  }
+
+  /** The rooms and devices of now; what is chosen and no more among them is taken back. */
+  private offer(): void {
+    const { form, inputs } = this;
+    const { rooms } = this.ui;
+    const roomTitle = this.ui.getRoomTitle.bind(this.ui);
+    const [zones, devices] = ['zone_id', 'device_id'].map((name) => inputs.find((one) => one.name === name)!);
+    const { value } = form;
+    zones.items = roomOptions(rooms, roomTitle);
+    const zone_id = zones.items.some(({ id }) => id === value.zone_id) ? value.zone_id : '';
+    const offered = devices.items as SelectOption[];
+    devices.items = fillDevices(rooms, roomTitle, { ...value, zone_id });
+    const device_id = stillOffered(value.device_id, offered, devices.items as SelectOption[]);
+    form.patchValue({ zone_id, device_id }, { emitEvent: false });
+    showFieldsOf(value.kind, inputs);
+  }
+
+  /** Nobody could see why a list is empty whose room is no more. */
+  private dropGone(): void {
+    if (jsonStringify(this.form.value) !== jsonStringify(this.filter)) this.applyFilter();
   }
 
   /** Until they are known, the details of an event name people by their ids. */
