@@ -93,7 +93,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.after(0, () => this.copy.start());
     // The hub is back: it may never have got the question, and others may have changed something. Rooms and devices are
     // named here too.
-    this.listen(merge(this.socket.authSub(), this.socket.deviceUpdateSub()), () => this.copy.load());
+    const { authSub, deviceUpdateSub, settingsUpdateSub } = this.socket;
+    this.listen(merge(authSub(), deviceUpdateSub(), settingsUpdateSub()), () => this.copy.load());
     this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
     this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
     this.listen(this.frames.toolbarSub(), (button) => {

@@ -42,7 +42,8 @@ export class ScriptsComponent extends BaseComponent {
     this.after(0, () => this.copy.start());
     // The hub is back: it may never have got the question, and others may have changed something. Rooms and devices are
     // named here too.
-    this.listen(merge(this.socket.authSub(), this.socket.deviceUpdateSub()), () => this.copy.load());
+    const { authSub, deviceUpdateSub, settingsUpdateSub } = this.socket;
+    this.listen(merge(authSub(), deviceUpdateSub(), settingsUpdateSub()), () => this.copy.load());
   }
 
   update(payload: ScriptsPayload): void {
