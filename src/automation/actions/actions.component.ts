@@ -83,6 +83,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       conditions.map(({ parameter }) => parameter),
     ],
     ['action_id', 'action_name', 'device_id', 'device_name', 'device_parameter'],
+    true,
   );
 
   override onInit(): void {

@@ -12,4 +12,6 @@ export const sceneSaver = (page: () => Pick<BaseComponent, 'ui' | 'socket'>): Re
       return new ScriptsModel(payload).scripts.map(({ value }) => value);
     },
     ({ name, actions }) => [name, actions.map(({ device_function_id }) => device_function_id)],
+    [],
+    true,
   );

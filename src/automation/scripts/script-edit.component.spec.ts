@@ -140,6 +140,22 @@ it('keeps what is changed while a new scene is saved, and saves it as the same o
   expect(saveScript).toHaveBeenLastCalledWith(expect.objectContaining({ id: 9, name: 'Early dawn' }));
 });
 
+it('makes a scene anew that others have deleted, and only once though nobody has answered', async () => {
+  const { ui, saveScript, settle, open, name } = await start();
+  let listed = scriptsPayload({ scripts: [] });
+  Object.assign(ui.socket, { getScripts: () => Promise.resolve(listed) });
+  name(await open(), 'Late night');
+  saveScript.mockRejectedValueOnce(undefined);
+  ui.clickSave();
+  await settle();
+  const [{ actions }] = scriptsPayload().scripts;
+  listed = scriptsPayload({ scripts: [{ id: 9, name: 'Late night', actions }] });
+  ui.clickSave();
+  await settle();
+  const ids = saveScript.mock.calls.map(([scene]: { id?: number }[]) => scene.id);
+  expect(ids).toEqual([undefined, 9]);
+});
+
 it('begins a scene once for two quick taps, and again though nobody has answered', async () => {
   const { ui, element, settle } = await start();
   const runScript = vi.fn(() => new Promise(() => {}));

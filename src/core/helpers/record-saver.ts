@@ -40,11 +40,13 @@ export class RecordSaver<Body extends { id?: number }> {
    * @param list what the hub has, in the form in which it is sent
    * @param gist what tells two records apart, as the hub keeps it
    * @param together fields that make sense only with one another
+   * @param revives whoever saves what others have deleted makes it anew
    */
   constructor(
     private readonly list: () => Promise<readonly Body[]>,
     private readonly gist: (body: Body) => unknown[],
     private readonly together: readonly (keyof Body)[] = [],
+    private readonly revives = false,
   ) {}
 
   async send<Reply>(
@@ -58,6 +60,9 @@ export class RecordSaver<Body extends { id?: number }> {
       const isIt = (body: Body) => !missed.ids.has(body.id) && jsonStringify(this.gist(body)) === missed.gist;
       draft.id = records.find(isIt)?.id;
     }
+    // A hub may take an id that it does not know for a new record each time.
+    if (this.revives && draft.before && !records.some(({ id }) => id === draft.id))
+      draft.id = draft.before = undefined;
     const body = { ...draft.value, ...this.leftToOthers(draft, records) };
     const ids = new Set(known.map(({ id }) => id));
     try {
