@@ -1,14 +1,18 @@
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { type ContextMenuItem, UiInteractionService } from '../../core/ui/ui-interaction.service';
 import { kitProviders } from '../../testing/kit';
 import { ContextMenuComponent } from './context-menu.component';
 
 it('hands over each choice, stays open for power and speed, and closes by itself three minutes after them', () => {
   vi.useFakeTimers();
+  const rooms = new Subject<null>();
   const chosen: [number, unknown][] = [];
   const ui = {
     showContextMenu: (items: ContextMenuItem[] | null) =>
       TestBed.inject(UiInteractionService).showContextMenu(items),
+    roomsSub: () => rooms,
+    findDevice: (ident: string) => (ident === 'lamp' ? {} : undefined),
     clickContextMenu: ({ id, value }: ContextMenuItem) => chosen.push([id, value]),
   };
   TestBed.configureTestingModule({ providers: kitProviders(ui) });
@@ -40,5 +44,13 @@ it('hands over each choice, stays open for power and speed, and closes by itself
   open({ id: -4, title: 'Temperature' });
   press('Temperature');
   expect([chosen.length, interaction.menu]).toEqual([2, null]);
+
+  // Of a device that somebody else deletes nothing can be chosen any more.
+  const left = ['lamp', 'camera'].map((ident) => {
+    open({ id: -4, title: 'Temperature', data: { device: { ident } } });
+    rooms.next(null);
+    return interaction.menu?.length;
+  });
+  expect(left).toEqual([1, undefined]);
   vi.useRealTimers();
 });

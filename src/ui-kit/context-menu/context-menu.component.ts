@@ -29,6 +29,11 @@ export class ContextMenuComponent extends BaseControlComponent {
 
   override onInit(): void {
     this.startAutoClose();
+    this.listen(this.ui.roomsSub(), () => {
+      const device = this.interaction.menu?.[0]?.data?.device;
+      // Somebody has deleted it.
+      if (device && !this.ui.findDevice(device.ident)) this.close();
+    });
   }
 
   override onDestroy(): void {
