@@ -37,8 +37,10 @@ function tooSmall(): string[] {
         [x, y + 17],
       ].map(([across, down]) => {
         const hit = document.elementFromPoint(across, down);
-        // The lines of a list answer for their titles.
-        const isLine = hit?.contains(control) && getComputedStyle(hit).cursor === 'pointer';
+        // The lines of a list answer for their titles, also where their descriptions are hit.
+        let line = hit;
+        while (line && !line.contains(control)) line = line.parentElement;
+        const isLine = line !== null && getComputedStyle(line).cursor === 'pointer';
         const isCut = across < left || across > right || down < top || down > bottom;
         return { answers: control.contains(hit) || isLine, isCut };
       });
