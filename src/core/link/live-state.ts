@@ -154,7 +154,10 @@ export class LiveState {
   /** They have left the rooms, maybe for good: the hub tells anew what it has of them. */
   forgetDevices(idents: ReadonlySet<string>): void {
     const left = this.data.device.filter(({ ident }) => idents.has(ident));
-    for (const { status } of left) if (status) renewFields(status, {});
+    for (const { ident, status } of left) {
+      this.told.delete(ident);
+      if (status) renewFields(status, {});
+    }
     if (left.length) this.hub.send('get-data');
   }
 

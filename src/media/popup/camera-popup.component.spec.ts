@@ -23,6 +23,7 @@ const device = { ident: 'gate', device_id: 7, title: 'Gate', functions: [{ view:
 
 function start() {
   const changeServer = new Subject<unknown>();
+  const rooms = new Subject<null>();
   const silent = () => new Subject<unknown>();
   const socket = {
     connected: true,
@@ -34,7 +35,8 @@ function start() {
   const ui = {
     socket,
     names: {},
-    rooms: [],
+    rooms: [] as object[],
+    roomsSub: () => rooms,
     fullScreen: false,
     view: {},
     uiInteraction: {},
@@ -53,7 +55,7 @@ function start() {
   fixture.detectChanges();
   const popup = fixture.componentInstance;
   const player = () => (fixture.nativeElement as HTMLElement).querySelector('dialog[open] app-camera');
-  return { popup, player, socket, ui, changeServer };
+  return { popup, player, socket, ui, rooms, changeServer };
 }
 
 test.each([
@@ -79,6 +81,19 @@ test('opens for whoever asks, and closes for nobody else', async () => {
   expect([popup.close(owner), popup.active, player(), ui.fullScreen]).toEqual([true, false, null, true]);
   ui.checkUserRoleFunction.mockReturnValue(false);
   await expect(popup.open({ ident: 'gate' }, { owner })).rejects.toThrow('Нет доступа к просмотру камер');
+});
+
+test('one that somebody deletes closes; one that stands in no room stays', async () => {
+  const { popup, ui, rooms } = start();
+  const isOpen: boolean[] = [];
+  for (const devices of [[device], []]) {
+    ui.rooms = [{ devices }];
+    await popup.open({ ident: 'gate' }, { owner: {} });
+    ui.rooms = [];
+    rooms.next(null);
+    isOpen.push(popup.active);
+  }
+  expect(isOpen).toEqual([false, true]);
 });
 
 test.each([

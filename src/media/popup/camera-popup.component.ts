@@ -58,6 +58,7 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
 
   protected title = '';
   protected device: RoomDevice | null = null;
+  private isListed = false;
   private opening = false;
   private owner: object | null = null;
   /** Every close raises it: an opening that comes too late finds another one. */
@@ -72,6 +73,11 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
     this.lifetime.listen(merge(this.ui.changeServerSub(), socket.authSub()), () => void this.close());
     this.lifetime.listen(this.ui.visibilityChangeSub(), () => {
       if (document.hidden) this.close();
+    });
+    this.lifetime.listen(this.ui.roomsSub(), () => {
+      const { device, isListed } = this;
+      // Somebody has deleted it.
+      if (device && isListed && !this.listed(device)) this.close();
     });
     // The journal opens below: nobody would see it. The camera's own menu has its turn first.
     this.lifetime.listen(this.ui.contextMenuSub(), ({ id, owner }) => {
@@ -121,7 +127,9 @@ export class CameraPopupComponent implements CameraPopupHost, AfterViewInit, OnD
             cameraFunction(item),
         );
       if (!device || !this.mayWatch) throw new Error(REFUSALS.camera);
-      this.show(this.listed(device) ?? device);
+      const listed = this.listed(device);
+      this.isListed = listed !== undefined;
+      this.show(listed ?? device);
     } catch (error) {
       if (run === this.run) this.close();
       throw error;
