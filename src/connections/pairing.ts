@@ -63,7 +63,11 @@ export class PairingScan {
 function readPairing(text: string): UserPairingPayload {
   try {
     const payload: unknown = JSON.parse(text);
-    if (payload !== null && typeof payload === 'object') return payload;
+    if (payload !== null && typeof payload === 'object') {
+      // Forms and keys are made of texts; a login may be a telephone number.
+      const known = Object.entries(payload).filter(([, value]) => value !== null);
+      return Object.fromEntries(known.map(([field, value]) => [field, String(value)]));
+    }
   } catch {
     // said below
   }

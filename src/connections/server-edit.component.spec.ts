@@ -98,7 +98,20 @@ it('saves although the hub is silent, and notes the copy that the cloud makes la
   ]);
 });
 
-it('leaves the former hub in use until the new one is stored', async () => {
+it('takes numbers in a pairing code as the texts that they are', async () => {
+  const { editor, stored } = await open();
+  const code = { server_id: 7, server_address: 'http://vesk-7', login: 79_990_001_122, key: 'c3'.repeat(32) };
+  editor['pairing'].scanSuccess(JSON.stringify(code));
+  void editor['save']();
+  await vi.waitFor(() =>
+    expect(stored()).toContainEqual(expect.objectContaining({ id: '7', email: '79990001122' })),
+  );
+});
+
+it.each([
+  ['until the new one is stored', false, 'vesk-2'],
+  ['for whoever has gone on before the new one answers', true, 'vesk-1'],
+])('leaves the former hub in use %s', async (_, hasGone, expected) => {
   const { editor, http, stored, ui } = await open();
   editor['form'].patchValue({ active: true, email: 'bob' });
   const saved = editor['save']();
@@ -107,9 +120,10 @@ it('leaves the former hub in use until the new one is stored', async () => {
     ['vesk-1', 'ann', true],
     ['vesk-2', 'bob', false],
   ]);
+  if (hasGone) editor.onBack();
   http.expectOne('http://vesk-2/api/hello').flush({});
   await saved;
-  expect(ui.servers.defaultId).toBe('vesk-2');
+  expect(ui.servers.defaultId).toBe(expected);
   expect(ui.servers.items.filter(({ active }) => active)).toHaveLength(1);
 });
 

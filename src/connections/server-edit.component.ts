@@ -148,7 +148,9 @@ export class ServerEditComponent extends BaseComponent {
 
     // While the hub was asked, the user may have deleted it or gone to another one.
     if (!servers.items.includes(record)) return;
-    if (servers.default === hubInUse) await this.choose(record, model.active!);
+    // Or on to another page: a change of homes would take away what he does there.
+    if (this.closed && hubInUse && record !== hubInUse) return;
+    if (servers.default === hubInUse) await this.choose(record, this.closed || model.active!);
     // For want of a hub another window may have begun the set-up: the next start need not.
     if (!hubInUse) await this.storage.delete('config');
     void this.storage.set('server', servers.defaultUrl ?? null);
