@@ -357,9 +357,12 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   // ——— what the hub has
 
-  /** A failure is a notice already; what is shown stays. */
+  /** A refusal is a notice already, and what is shown stays. When nobody has answered, nothing else would ask again. */
   private update(): void {
-    this.updateEx().catch(() => undefined);
+    this.cancelAgain();
+    this.updateEx().catch((failure: unknown) => {
+      if (!failure) this.cancelAgain = this.after(TRY_AGAIN, () => this.update());
+    });
   }
 
   private async updateEx(): Promise<void> {
@@ -386,7 +389,9 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       if (this.shouldDeferDataApply(editEpoch)) this.missReply(editEpoch);
       else this.applyData(reply, 'online-update', query);
     } catch (failure) {
-      if (isLatest()) this.stay(query, failure);
+      if (!isLatest()) return;
+      this.stay(query);
+      throw failure;
     } finally {
       if (isAwaited) this.stopLoading();
     }
@@ -422,12 +427,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   }
 
   /** Another page or filter could not be had: the list says what it really shows. */
-  stay(asked: CustomPageQuery, failure?: unknown): void {
+  stay(asked: CustomPageQuery): void {
     const { query } = this.shown;
-    if (!query && !failure) {
-      this.cancelAgain();
-      this.cancelAgain = this.after(TRY_AGAIN, () => this.data || this.update());
-    }
     if (!query || jsonStringify(query) === jsonStringify(asked)) return;
     if (jsonStringify(asked) !== jsonStringify(this.getCurrentQuery())) return;
     this.filter = query.filter;

@@ -23,8 +23,8 @@ export interface OfflinePage {
   isCustomEditVisible(): boolean;
   shouldDeferDataApply(startedEpoch: number): boolean;
   applyData(page: CustomPageData, source: string, query: CustomPageQuery): void;
-  /** What was asked for cannot be had: the page stays with what it shows. Without a `failure` nobody has answered. */
-  stay(asked: CustomPageQuery, failure?: unknown): void;
+  /** What was asked for cannot be had: the page stays with what it shows. */
+  stay(asked: CustomPageQuery): void;
   goBack(): boolean;
   startLoading(): void;
   stopLoading(): void;
@@ -129,7 +129,7 @@ export class OfflineWork {
     try {
       await this.fetchAndCache(place, 'offline-update');
     } catch (failure) {
-      this.page.stay(place.query, failure);
+      this.page.stay(place.query);
       throw failure;
     } finally {
       if (isEmpty) this.page.stopLoading();
