@@ -31,7 +31,7 @@ describe('What the hub sends', () => {
         "dashboard": { "header_items": [null], "items": [null, { "type": "status_grid", "rows": [null, {}] }] } },
       { "device_id": 2, "ident": "curtain", "title": "Curtain", "model": true, "functions": [
         null,
-        { "type": "info", "view": "info", "types": ["a", "b"], "models": [null, "device.x"], "titles": null }
+        { "type": "info", "view": "info", "types": ["a", "b"], "models": [null, "device.x"], "titles": null, "container": {} }
       ] }
     ] }]`);
     expect(soundRooms(reply)).toEqual([

@@ -95,6 +95,7 @@ const FUNCTION = {
   modelsDiff: texts,
   visibilityModel: texts,
   buttons: optional(records(BUTTON)),
+  container: optional(records({ buttons: optional(records(BUTTON)) })),
   data: record(),
   options: record(),
   active_headers: texts,
