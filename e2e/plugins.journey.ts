@@ -109,7 +109,10 @@ export const journeys: Journey[] = [
           ),
         );
       await page.locator('app-header').waitFor();
-      await button(plan, 'Full screen').waitFor();
+      await button(plan, 'Full screen').click();
+      await page.locator('app-header').waitFor({ state: 'detached' });
+      await page.keyboard.press('Escape');
+      await page.locator('app-header').waitFor();
       await plan.getByRole('tab', { name: 'First floor' }).click();
       assert.equal(await left(), '25%');
       assert.deepEqual(demo.logbook.complaints, []);

@@ -245,6 +245,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     this.shownAt = Date.now();
     this.frame = new SealedFrame(this.surface.nativeElement, html, this.say('Интерфейс плагина'), {
       onLeave: () => this.zone.run(() => this.returnDocument()),
+      onEscape: () => this.zone.run(() => this.screen.fullscreen && this.exitFullscreen()),
       onSight: (visible) => {
         this.visible = visible;
         if (!visible) this.cameras.closeCamera();

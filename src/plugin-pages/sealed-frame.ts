@@ -1,6 +1,8 @@
 export interface FrameEvents {
   /** The document has led itself away, or begun anew: whatever is there now was not put there. */
   onLeave(): void;
+  /** The key was pressed in the document, which has no use for it. */
+  onEscape(): void;
   /** The frame came into sight, or went out of it. */
   onSight(visible: boolean): void;
 }
@@ -13,6 +15,13 @@ export interface FrameMessage {
 
 /** A page without a colour scheme of its own keeps a clear ground only where its frame has none either. */
 const STYLE = 'position: absolute; inset: 0; width: 100%; height: 100%; border: 0; color-scheme: normal';
+
+/** A page around a frame does not hear its keys. At the very end, the document's own listeners come first. */
+const KEYS = `<script>
+  addEventListener('keydown', ({ key, defaultPrevented }) => {
+    if (key === 'Escape' && !defaultPrevented) parent.postMessage('escape', '*');
+  });
+</script>`;
 
 const inAttribute = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
 
@@ -32,7 +41,7 @@ const around = (html: string, title: string): string => `<!doctype html><script>
   });
 </script>
 <iframe sandbox="allow-scripts" referrerpolicy="no-referrer" title="${inAttribute(title)}" style="${STYLE}"
-  onload="loaded()" srcdoc="${inAttribute(html)}"></iframe>`;
+  onload="loaded()" srcdoc="${inAttribute(html + KEYS)}"></iframe>`;
 
 /**
  * A plugin's document where it can do nothing but run its scripts and send messages: it has no origin, and so no store,
@@ -68,8 +77,9 @@ export class SealedFrame {
   /** Nothing for what comes from elsewhere. */
   read({ source, origin, data }: MessageEvent<FrameMessage | 'left'>): FrameMessage | null {
     if (!source || source !== this.element.contentWindow || origin !== 'null') return null;
-    if (data !== 'left') return data;
-    this.events.onLeave();
+    if (data === 'left') this.events.onLeave();
+    else if (data?.data === 'escape') this.events.onEscape();
+    else return data;
     return null;
   }
 
