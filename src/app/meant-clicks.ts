@@ -15,9 +15,10 @@ export function keepMeantClicks(): void {
     // Keys and programs click without a pointer; a mouse may let go elsewhere.
     const isTap = isClick ? event.detail > 0 : start.pointerType === 'touch';
     // Between two buttons the browser may have understood the thumb.
-    const isNear = document.elementFromPoint(start.clientX, start.clientY) === pressed[0];
+    const isNear = () => document.elementFromPoint(start.clientX, start.clientY) === pressed[0];
+    const isMeant = !isTap || !meant || meant === clicked || isNear();
     if (isClick) pressed = [];
-    if (!isTap || !meant || meant === clicked || isNear) return;
+    if (isMeant) return;
     event.stopImmediatePropagation();
     event.preventDefault();
     meant.dispatchEvent(new MouseEvent(event.type, event));
