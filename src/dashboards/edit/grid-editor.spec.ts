@@ -31,7 +31,7 @@ function start() {
       }, delay.command);
     },
   };
-  const ui = { names: { notConnected: 'away' }, updateRooms: reload };
+  const ui = { names: { notConnected: 'away' }, updateRooms: reload, findDevice: () => ({}) };
   const errors = { onException: (_: string, text: unknown) => void refusals.push(String(text)) };
   const editor = new GridEditor(ui as never, socket, errors as never, zone as never, () => ({
     dashboard,
@@ -39,7 +39,7 @@ function start() {
     rows: 1,
   }));
   const press = (x: -1 | 1) => editor.nudge(lamp, { mode: MOVE, x, y: 0 });
-  return { lamp, hub, delay, socket, refusals, reload, press };
+  return { editor, lamp, hub, delay, socket, refusals, reload, press };
 }
 
 beforeEach(() => vi.useFakeTimers());
@@ -68,11 +68,12 @@ it('each press is a step from what is seen, however late the hub tells of those 
 });
 
 it('gives way to the hub in the end, and moves nothing while that is away', () => {
-  const { lamp, hub, socket, refusals, reload, press } = start();
+  const { editor, lamp, hub, socket, refusals, reload, press } = start();
   socket.postData = () => {};
-  for (const isTold of [true, false]) {
+  const newsOfOthers = () => editor.followHub();
+  for (const news of [reload, newsOfOthers, () => {}]) {
     press(1);
-    if (isTold) reload();
+    news();
     vi.advanceTimersByTime(4000);
     expect(lamp['colStart']).toBe(6);
     vi.runAllTimers();

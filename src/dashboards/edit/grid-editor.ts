@@ -12,14 +12,13 @@ export interface EditedGrid extends Cells {
   dashboard: DashboardDefinition;
 }
 
-/** Where somebody has put an item, and what the hub has said of it since. */
+type Lines = Record<'rowStart' | 'rowEnd' | 'colStart' | 'colEnd', unknown>;
+
+/** Where somebody has put an item, and the device whose dashboard it stands on. */
 interface Wish {
   lines: Lines;
-  told?: Lines;
-  timer?: ReturnType<typeof setTimeout>;
+  owner: string;
 }
-
-type Lines = Record<'rowStart' | 'rowEnd' | 'colStart' | 'colEnd', unknown>;
 
 /** So long after the last move the hub may still report an item where it was before. */
 const HOLD = 5000;
@@ -38,10 +37,14 @@ export class GridEditor {
 
   private release = (): void => {};
   private readonly wishes = new Map<DashboardItem, Wish>();
+  private quiet?: ReturnType<typeof setTimeout>;
   private readonly used = new WeakMap<DashboardDefinition, Cells>();
 
   constructor(
-    private readonly ui: Pick<UiService, 'blockSwipe' | 'names' | 'setContentScrollY' | 'updateRooms'>,
+    private readonly ui: Pick<
+      UiService,
+      'blockSwipe' | 'findDevice' | 'names' | 'setContentScrollY' | 'updateRooms'
+    >,
     private readonly socket: Pick<SocketService, 'postData' | 'away'>,
     private readonly errors: Pick<ErrorService, 'onException'>,
     private readonly zone: Pick<NgZone, 'run' | 'runOutsideAngular'>,
@@ -52,6 +55,7 @@ export class GridEditor {
   grab(event: PointerEvent, mode: number, item: DashboardItem, container: HTMLElement): void {
     if (event.button !== 0 || this.isRefused()) return;
     this.release();
+    clearTimeout(this.quiet);
     let changed = false;
     const before = linesOf(item);
     this.moved = item;
@@ -67,11 +71,12 @@ export class GridEditor {
         end: () =>
           this.zone.run(() => {
             this.ui.setContentScrollY(true);
+            this.hold();
             if (!changed) return;
             if (!this.isRefused()) this.send(item);
             else {
               Object.assign(item, before);
-              this.forget(item);
+              this.wishes.delete(item);
             }
           }),
       });
@@ -85,24 +90,20 @@ export class GridEditor {
     const height = Number(item['rowEnd']) - Number(item['rowStart']);
     const beyond = (step: number, size: number) => (step > 0 ? size + 2 : step < 0 ? -1 : size);
     const pointer = { x: beyond(x, width), y: beyond(y, height) };
-    if (this.step(item, mode, pointer, { left: 0, top: 0, width, height })) this.send(item);
+    if (!this.step(item, mode, pointer, { left: 0, top: 0, width, height })) return;
+    this.hold();
+    this.send(item);
   }
 
   /** The dashboard has come anew, perhaps from before the last move: the hand wins. */
   followHub(): void {
-    for (const [item, wish] of this.wishes) {
-      wish.told = linesOf(item);
-      Object.assign(item, wish.lines);
-    }
+    for (const [item, { lines }] of this.wishes) Object.assign(item, lines);
   }
 
   end(): void {
     this.release();
     this.moved = null;
-    for (const [item, { told }] of this.wishes) {
-      Object.assign(item, told);
-      this.forget(item);
-    }
+    this.giveWay();
   }
 
   private isRefused(): boolean {
@@ -111,18 +112,14 @@ export class GridEditor {
   }
 
   private step(item: DashboardItem, mode: number, pointer: Point, box: Box): boolean {
-    const cells = this.cells();
-    if (!cells || !dragStep(item, mode, pointer, box, cells)) return false;
-    clearTimeout(this.wishes.get(item)?.timer);
-    this.wishes.set(item, { lines: linesOf(item) });
+    const grid = this.grid();
+    if (!grid || !dragStep(item, mode, pointer, box, this.cells(grid))) return false;
+    this.wishes.set(item, { lines: linesOf(item), owner: grid.dashboard.deviceIdent });
     return true;
   }
 
   /** A grid may have more rows than it lists: what was moved up from there finds its way back. */
-  private cells(): Cells | null {
-    const grid = this.grid();
-    if (!grid) return null;
-    const { dashboard, columns, rows } = grid;
+  private cells({ dashboard, columns, rows }: EditedGrid): Cells {
     const used = this.used.get(dashboard) ?? { columns: 0, rows: 0 };
     const last = (line: string) => dashboard.items.map((item) => Number(item[line]) - 1 || 0);
     used.columns = Math.max(used.columns, ...last('colEnd'));
@@ -134,29 +131,23 @@ export class GridEditor {
   private send(item: DashboardItem): void {
     const dashboard = this.grid()?.dashboard;
     const index = dashboard?.items.indexOf(item) ?? -1;
-    const wish = this.wishes.get(item);
     // Somebody may have taken it off the dashboard meanwhile.
-    if (!dashboard || !wish || index < 0) {
-      this.forget(item);
-      return;
-    }
-    wish.timer = setTimeout(() => this.giveUp(item), HOLD);
+    if (!dashboard || index < 0) return;
     const { ownIdent, type } = item;
-    const value = { index, ident: ownIdent.length ? ownIdent : undefined, type, ...wish.lines };
+    const value = { index, ident: ownIdent.length ? ownIdent : undefined, type, ...linesOf(item) };
     this.socket.postData({ path: 'device2', data: { ident: dashboard.ident, command: 'position', value } });
   }
 
-  /** The hub's word counts again; it is asked for it when it has said nothing, as after a refusal. */
-  private giveUp(item: DashboardItem): void {
-    const told = this.wishes.get(item)?.told;
-    this.forget(item);
-    const dashboard = this.grid()?.dashboard;
-    if (told) Object.assign(item, told);
-    else if (dashboard?.items.includes(item)) this.ui.updateRooms(dashboard.deviceIdent);
+  private hold(): void {
+    clearTimeout(this.quiet);
+    this.quiet = setTimeout(() => this.giveWay(), HOLD);
   }
 
-  private forget(item: DashboardItem): void {
-    clearTimeout(this.wishes.get(item)?.timer);
-    this.wishes.delete(item);
+  /** The hub's word counts again. It is asked for it: it says nothing of what it has refused. */
+  private giveWay(): void {
+    clearTimeout(this.quiet);
+    const owners = new Set([...this.wishes.values()].map(({ owner }) => owner));
+    this.wishes.clear();
+    for (const owner of owners) if (this.ui.findDevice(owner)) this.ui.updateRooms(owner);
   }
 }
