@@ -361,8 +361,12 @@ export class DeviceEditComponent extends BaseComponent {
     if (!preview || !driver || this.previewSaving || preview.settingsPreviewPending) return;
     this.previewSaving = true;
     try {
+      // All of it is sent: what others have changed a moment ago must be in it.
+      if (this.device.id) await this.session!.reload(false);
       const revision = preview.previewRevision;
       const isCurrent = !driver.supports_settings_preview || (await preview.requestSettingsPreview());
+      // Whoever has left meanwhile has left it unsaved.
+      if (this.isLeft) return;
       if (!isCurrent || revision !== preview.previewRevision || !this.isValid()) return;
       this.ui.startLoading(false, false, 0, 'saveDevice');
       try {
