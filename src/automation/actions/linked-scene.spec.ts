@@ -66,6 +66,15 @@ it('keeps what was changed when the same scene comes late, and forgets it with t
   expect(steps()).toEqual(['off']);
 });
 
+it('offers each rule the rooms and devices of now', async () => {
+  const catalogs = ['Hallway', 'Entrance'].map((name) => scriptsPayload({ zones: [{ id: 2, name }] }));
+  const { scene } = begin(lampRule(), { getScriptCatalog: () => Promise.resolve(catalogs.shift()!) });
+  await scene.addDeviceActionToScript();
+  scene.reset();
+  await scene.addDeviceActionToScript();
+  expect(scene.scripts!.visibleZones.map(({ name }) => name)).toEqual(['Entrance']);
+});
+
 it('changes no scene that could not be loaded, however much of it is known from before', async () => {
   const replies = [() => Promise.reject(undefined), () => Promise.resolve(scriptsPayload())];
   const { scene, steps, frames } = begin(sceneRule(), {

@@ -43,8 +43,9 @@ export class LinkedScene {
     return this.scripts !== null;
   }
 
-  /** Another rule, or another target. */
+  /** Another rule, or another target. Meanwhile others may have named or deleted what steps can be made of. */
   reset(): void {
+    this.scripts = null;
     this.selectedScript = null;
     this.newStep = null;
     this.scriptLoading = false;
