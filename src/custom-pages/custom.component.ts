@@ -22,11 +22,13 @@ import { OnlineCards } from './online-cards';
 import {
   deepClone,
   itemsOf,
+  type CustomDataCommandRequest,
   type CustomFooterCommand,
   type CustomItem,
   type CustomPageData,
   type CustomPageQuery,
 } from './records';
+import { Selection } from './selection';
 import { getDataStats, ShownData } from './shown-data';
 
 /** A list that the hub's owner has defined: its cards, their editor, a filter, and commands for many at once. */
@@ -52,7 +54,6 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   editEpoch = 0;
   protected page = 1;
   protected filterMode = false;
-  protected editMode = false;
   protected inputs: InputDescriptor[] = [];
   protected filterInputs: InputDescriptor[] = [];
   protected form = this.createForm([]);
@@ -61,6 +62,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private readonly customOffline = inject(CustomOfflineService);
   private readonly hub = hubOf(this.ui, (card) => this.shown.getItemName(card));
   private readonly cards = new OnlineCards(this.hub, (answer) => this.ui.saving(answer));
+  protected readonly selection = new Selection(this.ui, this.shown, (value) => void this.command(value));
   private readonly offline = new OfflineWork(this, this.hub, this.customOffline);
   /** Turns only where there is no list yet: a lost answer takes nothing away. */
   protected readonly loader = new UiLoadingService();
@@ -125,11 +127,14 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   override onInit(): void {
     this.listen(this.frames.toolbarSub(), (button) => {
       if (this.frames.frameCurrent !== 'custom') return;
-      if (button === 'edit') this.startSelection();
-      if (button === 'cancel') this.endSelection();
+      if (button === 'edit') {
+        this.selection.start();
+        this.filterMode = false;
+      }
+      if (button === 'cancel') this.selection.end();
       if (button === 'filter') this.filterMode = true;
     });
-    this.listen(this.ui.footerSub(), (button) => this.pressFooter(button as CustomFooterCommand));
+    this.listen(this.ui.footerSub(), (button) => this.selection.press(button as CustomFooterCommand));
     this.listen(this.ui.footerChangeSub(), ({ current, id }) => {
       if (current !== 'custom' || (id ?? 0) < CUSTOM_PAGE) return;
       this.leaveEditor();
@@ -147,7 +152,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   }
 
   override onDestroy(): void {
-    if (this.editMode) this.endSelection();
+    this.selection.end();
   }
 
   /** Nothing of the last list may be seen, filtered or saved in this one. */
@@ -161,7 +166,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.page = 1;
     this.filterMode = false;
     this.missedReply = false;
-    if (this.editMode) this.endSelection();
+    this.selection.end();
     this.updateFieldsOrDefer();
   }
 
@@ -205,7 +210,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   }
 
   protected edit(card: CustomItem): void {
-    if (this.editMode) return;
+    if (this.selection.isOn) return;
     this.editEpoch++;
     this.selected = deepClone(card);
     this.selectedFrom = this.openPage;
@@ -294,37 +299,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     }
   }
 
-  // ——— many cards at once
-
-  private startSelection(): void {
-    this.ui.setFooterItems(this.settings?.footer ?? []);
-    this.ui.changeMode(true);
-    this.editMode = true;
-    this.filterMode = false;
-  }
-
-  protected endSelection(): void {
-    this.ui.changeMode(false);
-    this.editMode = false;
-    // The next command would count them too, and they may be out of sight by then.
-    for (const card of itemsOf(this.data)) card.selected = false;
-  }
-
-  private pressFooter({ ident }: CustomFooterCommand): void {
-    if (!this.editMode) return;
-    if (ident !== 'invert_all') {
-      void this.applyFooterCommand(ident);
-      return;
-    }
-    for (const category of this.data?.categories ?? []) category.visible = true;
-    for (const card of itemsOf(this.data)) card.selected = !card.selected;
-  }
-
-  private async applyFooterCommand(command: string): Promise<void> {
-    const ident = this.settings!.ident;
-    const chosen = itemsOf(this.data).filter((card) => card.selected);
-    const value = { command, items: chosen.map(({ id }) => id) };
-    this.endSelection();
+  private async command(value: CustomDataCommandRequest['value']): Promise<void> {
+    const { ident } = this.settings!;
     if (this.offlineEnabled) await this.keep(this.offline.command(value));
     else await this.ask(() => this.hub.command({ ident, value }));
   }
