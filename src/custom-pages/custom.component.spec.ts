@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { CustomSettingField } from '../core/records/hub';
 import { UiService } from '../core/ui/ui.service';
 import { CustomComponent } from './custom.component';
 
@@ -12,13 +13,13 @@ afterEach(() => vi.useRealTimers());
 const settle = () => vi.advanceTimersByTimeAsync(2000);
 
 /** An open list, with a hub that the test plays. */
-async function open(hub: object) {
+async function open(hub: object, fields: CustomSettingField[] = []) {
   const ui = TestBed.inject(UiService);
   Object.assign(ui.socket, hub);
   ui.frames.setCurrent('custom');
   const fixture = TestBed.createComponent(CustomComponent);
   const page = fixture.componentInstance;
-  page.settings = { id: 1, ident: 'list', name: 'List', fields: [] };
+  page.settings = { id: 1, ident: 'list', name: 'List', fields };
   fixture.detectChanges();
   await settle();
   const text = () => (fixture.detectChanges(), fixture.nativeElement.textContent as string);
@@ -37,6 +38,25 @@ it('calls nobody back who has opened another view while a card was saved', async
   answer();
   await settle();
   expect(ui.frames.frameCurrent).toBe('rooms');
+});
+
+it('asks before it drops what was typed into a card, and only then', async () => {
+  const fields = [{ id: 'title', name: 'Title', type: 'text' }];
+  const { ui, page } = await open({ getCustomData: async () => ({ categories: [] }) }, fields);
+  const leave = async () => {
+    ui.clickBack();
+    await settle();
+    return ui.uiInteraction.questionVisible;
+  };
+  page.onAdd();
+  await settle();
+  page['form'].patchValue({ title: 'Milk' });
+  expect(await leave()).toBe(true);
+  page.goBack();
+  await settle();
+  page['edit']({ id: 1, title: 'Tea' });
+  await settle();
+  expect(await leave()).toBe(false);
 });
 
 it('a change or a question without an answer leaves the list there', async () => {

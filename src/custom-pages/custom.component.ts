@@ -1,4 +1,5 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
+import type { Subscription } from 'rxjs';
 import { isFormValid } from '../core/helpers/form';
 import { jsonStringify } from '../core/helpers/json';
 import { Latest } from '../core/helpers/latest';
@@ -76,6 +77,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   private pendingFieldsUpdateAfterEdit = false;
   private openPage = '';
   private cancelAgain = () => {};
+  private changes?: Subscription;
   private readonly loads = new Latest();
 
   get settings(): CustomSetting | null | undefined {
@@ -214,16 +216,19 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.editEpoch++;
     this.selected = deepClone(card);
     this.selectedFrom = this.openPage;
+    this.changes?.unsubscribe();
     fillForm(this.form, this.settings?.fields ?? [], this.inputs, card);
     // What is asked for depends on what the card holds.
     this.editor?.updateInputs();
     this.ui.errors = {};
     this.frames.setCurrent('custom', 'customEdit', this.title);
+    this.changes = this.listen(this.form.valueChanges, () => this.ui.needToSave(true));
   }
 
   /** Closes the editor; false when no card is in it. */
   goBack(): boolean {
     if (!this.selected) return false;
+    this.ui.needToSave(false);
     this.frames.goBack(this.settings?.name ?? '', () => this.closeEditor());
     return true;
   }
