@@ -1,6 +1,9 @@
+import { TestBed } from '@angular/core/testing';
+import { UiService } from '../../../core/ui/ui.service';
 import type { EventRecord } from '../event-records';
 import { archiveVhsType, clipAddresses, pictureDate, svgAddress } from './event-media';
 import { EventSnapshots } from './event-snapshots';
+import { EventViewerComponent } from './event-viewer.component';
 
 const event = {
   id: 1,
@@ -51,4 +54,31 @@ it('fetches a thumbnail once, and another one when the event has got another pic
     await vi.waitFor(() => expect(row.snapshot).toBe(`data:image/jpeg;base64,${snapshot}`));
   }
   expect(asked).toEqual(['a', 'b']);
+});
+
+it('does not let one picture pass for another that did not come', async () => {
+  const ui = TestBed.inject(UiService);
+  const deviceCommand = ({ value }: { value?: unknown }) =>
+    value === 'b' ? Promise.reject(new Error('No')) : Promise.resolve({ snapshot: value });
+  Object.assign(ui.socket, { deviceCommand });
+  const { componentRef, nativeElement } = TestBed.createComponent(EventViewerComponent);
+  const row = { id: 1, kind: 13, created_at: '', device: { ident: 'door' }, images: ['a', 'b'] };
+  componentRef.setInput('event', row);
+  componentRef.setInput('snapshots', new EventSnapshots(ui.socket));
+  componentRef.setInput('look', { texts: ui.lcl, seconds: false });
+  const shows = (picture: string | undefined) =>
+    vi.waitFor(() => {
+      componentRef.changeDetectorRef.detectChanges();
+      const image = nativeElement.querySelector('app-preview img');
+      expect(image?.getAttribute('src')).toBe(picture && `data:image/jpeg;base64,${picture}`);
+    });
+  await shows('a');
+  for (const [key, picture] of [
+    ['ArrowRight', undefined],
+    ['ArrowLeft', 'a'],
+  ] as const) {
+    document.dispatchEvent(new KeyboardEvent('keydown', { key }));
+    await shows(picture);
+  }
+  componentRef.destroy();
 });

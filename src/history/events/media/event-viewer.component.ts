@@ -82,6 +82,8 @@ export class EventViewerComponent extends BaseControlComponent {
     (work) => this.zone.run(work),
   );
 
+  /** Which of the images `currentPicture` is. */
+  private shownImage?: string;
   private readonly pictures = new Latest();
   private cancelStep = () => {};
   private cancelProgress = () => {};
@@ -124,6 +126,7 @@ export class EventViewerComponent extends BaseControlComponent {
     this.images = event.images ?? [];
     this.currentPictureIndex = 0;
     this.currentPicture = event.snapshot ?? '';
+    this.shownImage = this.images[0];
     this.currentDate = getDateTime(event.created_at);
     this.progress = null;
     if (this.hasClip) void this.clip.show(event);
@@ -177,8 +180,10 @@ export class EventViewerComponent extends BaseControlComponent {
     const data = await this.file(path).catch(() => undefined);
     this.ui.stopLoading();
     if (!isLatest()) return;
-    if (data) this.currentPicture = jpeg(data);
-    else this.pictureMissing = !this.currentPicture;
+    // The one before must not pass for it.
+    if (data || this.shownImage !== path) this.currentPicture = data ? jpeg(data) : '';
+    this.shownImage = path;
+    this.pictureMissing = !this.currentPicture;
   }
 
   /** What was recognised on the picture, drawn over it. */
