@@ -13,6 +13,7 @@ function start(isOn: boolean) {
   const hub = { isOn, known: isOn, isTold: true, isDead: false };
   const socket = {
     serverId: 'H',
+    connected: true,
     refreshExSub: () => news,
     authSub: () => auth,
     disconnectSub: () => left,
@@ -120,4 +121,18 @@ test('what was known before the line broke does not say whether a camera was on'
   home.leave(one);
   home.report();
   expect([home.sent, home.hub.isOn]).toEqual([[true, false], false]);
+});
+
+test('one that the hub says nothing of goes on and off all the same', () => {
+  vi.useFakeTimers();
+  const home = start(false);
+  home.breakLine();
+  home.watch(one);
+  vi.advanceTimersByTime(2999);
+  expect(home.sent).toEqual([]);
+  vi.advanceTimersByTime(1);
+  home.leave(one);
+  vi.advanceTimersByTime(3000);
+  expect(home.sent).toEqual([true, false]);
+  vi.useRealTimers();
 });

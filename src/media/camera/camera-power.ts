@@ -13,6 +13,9 @@ interface Camera {
   isTold: boolean;
 }
 
+/** A hub that has said nothing of a camera by then has nothing to say. */
+const SILENT = 3000;
+
 /**
  * Cameras are on for those who watch them, and go off again with the last one. Whether one was on before says only what
  * the hub has told on the present line: until then everybody waits.
@@ -21,6 +24,7 @@ interface Camera {
 export class CameraPower {
   private readonly ui = inject(UiService);
   private readonly cameras = new Map<string, Camera>();
+  private silence?: ReturnType<typeof setTimeout>;
 
   constructor() {
     const { socket } = this.ui;
@@ -28,6 +32,7 @@ export class CameraPower {
     // The line before may have been dying when it was given the last word.
     socket.authSub().subscribe(() => {
       for (const camera of this.cameras.values()) if (!camera.viewers.size) camera.isTold = false;
+      this.waitForWord();
     });
     socket.disconnectSub().subscribe(() => this.leaveHub());
   }
@@ -39,6 +44,7 @@ export class CameraPower {
     const viewers = (known?.viewers ?? new Set()).add(viewer);
     this.cameras.set(key, { hub, device, viewers, isOurs: known?.isOurs ?? false, isTold: false });
     this.settle();
+    this.waitForWord();
   }
 
   leave(viewer: object): void {
@@ -46,6 +52,7 @@ export class CameraPower {
       if (camera.viewers.delete(viewer) && !camera.viewers.size) camera.isTold = false;
     }
     this.settle();
+    this.waitForWord();
   }
 
   /** Its players end too late to tell it. */
@@ -57,9 +64,14 @@ export class CameraPower {
     }
   }
 
-  private settle(): void {
+  private waitForWord(): void {
+    clearTimeout(this.silence);
+    this.silence = setTimeout(() => this.settle(this.ui.socket.connected), SILENT);
+  }
+
+  private settle(isSilent = false): void {
     for (const [key, camera] of this.cameras) {
-      if (!this.isKnown(camera)) continue;
+      if (!this.isKnown(camera, isSilent)) continue;
       const isWatched = camera.viewers.size > 0;
       const isOn = this.isOn(camera);
       if (isWatched && !isOn && !camera.isTold) camera.isOurs = true;
@@ -71,9 +83,9 @@ export class CameraPower {
     }
   }
 
-  private isKnown({ hub, device }: Camera): boolean {
+  private isKnown({ hub, device }: Camera, isSilent = false): boolean {
     const { socket } = this.ui;
-    return hub === socket.serverId && socket.isCurrent(device.ident);
+    return hub === socket.serverId && (isSilent || socket.isCurrent(device.ident));
   }
 
   /** As the hub says: few pages keep the record's own value current. */
