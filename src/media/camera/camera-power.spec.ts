@@ -136,3 +136,21 @@ test('one that the hub says nothing of goes on and off all the same', () => {
   expect(home.sent).toEqual([true, false]);
   vi.useRealTimers();
 });
+
+test('one that never came on for this client is not switched off later, when another phone watches it', () => {
+  vi.useFakeTimers();
+  const home = start(false);
+  home.hub.isDead = true;
+  home.watch(one);
+  home.leave(one);
+  home.signIn();
+  home.report();
+  // It was off already: the hub has no news of it.
+  vi.advanceTimersByTime(3000);
+  home.hub.isOn = true;
+  home.report();
+  home.signIn();
+  home.report();
+  expect(home.hub.isOn).toBe(true);
+  vi.useRealTimers();
+});
