@@ -58,13 +58,24 @@ export const journeys: Journey[] = [
     name: 'a panel on the wall: every widget does what it shows, by mouse and keyboard',
     async run(context) {
       const { page, demo } = context;
+      demo.home.stop();
       await openDashboard(context, DESKTOP, 'Evening');
       const told = orders(demo);
 
+      const load = page
+        .locator('app-dashboard app-room-icons')
+        .getByText(/^\d+W$/)
+        .first();
+      const watts = Number.parseInt(await load.innerText());
       const lamp = button(page, 'Floor lamp: Power');
       await lamp.click();
       await pressed(lamp, false);
       assert.deepEqual(told('living_floor_lamp'), [['power', false]]);
+      // The sums of a room come by themselves, while its devices are silent.
+      await page.waitForTimeout(1200);
+      demo.home.passHours(0);
+      await load.and(page.getByText(`${watts - 9}W`)).waitFor({ timeout: 5000 });
+      demo.home.start();
       await item(page, 'Lantern').getByText('Connection error').waitFor();
 
       // Let go far away from the slider.

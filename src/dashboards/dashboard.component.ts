@@ -133,6 +133,7 @@ export class DashboardComponent extends BaseComponent {
     });
     this.listen(this.socket.refreshSub(), (refresh) => this.ui.update(refresh));
     this.listen(this.socket.summarySub(), () => this.ui.update());
+    this.listen(this.socket.roomSensorsSub(), () => this.updateIcons());
     this.ui.update();
 
     this.listen(this.frames.headerSub(), ({ ident }) => this.changeTab(ident));
