@@ -251,6 +251,15 @@ describe('the connections to the hub', () => {
     expect(fake.hub.connected).toBe(true);
   });
 
+  it('says that a hub was left once there is nothing more to print about it', () => {
+    const fake = fakeHub();
+    connect(fake);
+    let printed = 0;
+    fake.hub.disconnectSub().subscribe(() => (printed = fake.lines.length));
+    fake.hub.disconnect();
+    expect([printed > 0, fake.lines.slice(printed)]).toEqual([true, []]);
+  });
+
   it('keeps what was meant for one hub from the next one', async () => {
     const fake = fakeHub();
     const [first] = connect(fake, 'vesk-1', false);

@@ -70,6 +70,7 @@ export class HubConnections {
   private readonly authSubject = new Subject<AuthenticateReply>();
   private readonly postDataSubject = new Subject<PostDataReply>();
   private readonly connectSubject = new Subject<{ otherHome: boolean }>();
+  private readonly leaveSubject = new Subject<void>();
   private readonly disconnectSubject = new Subject<void>();
   private readonly cloudCloseTimer = new Timer(this.zone);
   private readonly tokenTimer = new Timer(this.zone);
@@ -84,6 +85,8 @@ export class HubConnections {
   readonly postDataSub = () => this.postDataSubject.asObservable();
   /** Before the link to a hub is made anew. */
   readonly connectSub = () => this.connectSubject.asObservable();
+  /** The hub is about to be left on purpose: the last chance to tell it something. */
+  readonly leaveSub = () => this.leaveSubject.asObservable();
   /** The hub was left on purpose: for another one, or by signing out. Lost connections are not told. */
   readonly disconnectSub = () => this.disconnectSubject.asObservable();
 
@@ -187,13 +190,13 @@ export class HubConnections {
   }
 
   disconnect(): void {
-    // The last chance to tell the hub something.
-    this.disconnectSubject.next();
+    this.leaveSubject.next();
     this.authenticatedUserId = null;
     this.errors.log('disconnect-all');
     this.connectionsArr.forEach((connection) => this.disconnectSocket(connection));
     this.outbox.clear();
     this.reach.forget();
+    this.disconnectSubject.next();
   }
 
   authenticate(connection: HubConnection | null = this.current ?? null): void {

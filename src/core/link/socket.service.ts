@@ -166,6 +166,7 @@ export class SocketService {
   readonly authSub = this.hub.authSub;
   readonly errorSub = this.hub.errorSub;
   readonly postDataSub = this.hub.postDataSub;
+  readonly leaveSub = this.hub.leaveSub;
   readonly disconnectSub = this.hub.disconnectSub;
 
   // Live state: fields

@@ -16,7 +16,7 @@ function start(isOn: boolean) {
     connected: true,
     refreshExSub: () => news,
     authSub: () => auth,
-    disconnectSub: () => left,
+    leaveSub: () => left,
     isCurrent: () => hub.isTold,
     postData: ({ data }: { data: { value: boolean } }) => {
       sent.push(data.value);

@@ -34,7 +34,7 @@ export class CameraPower {
       for (const camera of this.cameras.values()) if (!camera.viewers.size) camera.isTold = false;
       this.waitForWord();
     });
-    socket.disconnectSub().subscribe(() => this.leaveHub());
+    socket.leaveSub().subscribe(() => this.leaveHub());
   }
 
   watch(viewer: object, device: RoomDevice): void {
