@@ -3,7 +3,7 @@
  * page in the place of the home, and a panel on the wall stays there.
  */
 export async function programAnswers(): Promise<boolean> {
-  const answer = await fetch(document.baseURI, { method: 'HEAD', cache: 'no-store' }).catch(() => null);
+  const answer = await fetch(document.baseURI, { cache: 'no-store' }).catch(() => null);
   return answer?.ok ?? false;
 }
 
