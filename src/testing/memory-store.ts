@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '../core/store/key-value-store';
+import type { KeyValueStore, Values } from '../core/store/key-value-store';
 import { StorageService } from '../core/store/storage.service';
 
 /** A store in memory; as in the real one, what comes out is a copy of what went in. */
@@ -17,8 +17,10 @@ export class MemoryStore implements KeyValueStore {
     this.values.set(key, structuredClone(value));
   }
 
-  async update(key: string, change: (value: unknown) => unknown): Promise<void> {
-    this.values.set(key, structuredClone(change(structuredClone(this.values.get(key)))));
+  async update(keys: string[], change: (stored: Values) => Values): Promise<void> {
+    const stored = Object.fromEntries(keys.map((key) => [key, structuredClone(this.values.get(key))]));
+    for (const [key, value] of Object.entries(change(stored)))
+      if ((value ?? undefined) !== undefined) this.values.set(key, structuredClone(value));
   }
 
   async delete(key: string): Promise<void> {

@@ -9,6 +9,12 @@ import { OUTLIVES_PAGE } from './beside-page';
 import { HttpOptions, RequestService } from './request.service';
 import type { CloudServerListReply, CloudServerUpload } from './server-copy';
 
+/** What a sign-in brings. */
+export interface Tokens {
+  token?: string | null;
+  refresh_token?: string | null;
+}
+
 export interface TokenChange {
   oldToken?: string;
   newToken?: string;
@@ -49,8 +55,8 @@ export class BackendService {
 
   private readonly tokenSubject = new Subject<TokenChange>();
   private refreshing?: Promise<void>;
-  /** Whether the store has taken the last one of each kind. */
-  private readonly kept = new Map<string, Promise<boolean>>();
+  /** Whether the store has taken the last ones. */
+  private kept = Promise.resolve(true);
 
   constructor(
     readonly request: RequestService,
@@ -68,8 +74,8 @@ export class BackendService {
    * token first, then the refresh token.
    */
   set token(token: string | null | undefined) {
-    if ((token || '') !== (this.token || '')) this.refresh_token = '';
-    this.changeToken(token);
+    const isOther = (token || '') !== (this.token || '');
+    this.takeTokens({ token, refresh_token: isOther ? '' : this.refresh_token });
   }
 
   get refresh_token(): string | null | undefined {
@@ -77,8 +83,7 @@ export class BackendService {
   }
 
   set refresh_token(token: string | null | undefined) {
-    this.storage.refresh_token = token;
-    this.keep('refresh_token', token);
+    this.takeTokens({ token: this.token, refresh_token: token });
   }
 
   tokenChangeSub(): Observable<TokenChange> {
@@ -115,13 +120,21 @@ export class BackendService {
     return this.refreshing;
   }
 
+  /** Both are stored in one step, here or by the caller: whoever finds the one finds the other, too. */
+  takeTokens(tokens: Tokens, stored = this.storage.updateAll(TOKENS, () => ({ ...tokens }))): void {
+    this.kept = stored.then(
+      () => true,
+      () => false,
+    );
+    this.use(tokens);
+  }
+
   /** Another window has signed in or out, or has renewed the tokens. */
   async followTokens(): Promise<void> {
     // What the store did not take from here is older than what it has now.
-    if (!(await this.areKept())) this.kept.clear();
-    const signedOut = (await this.storage.getString('token').catch(() => undefined)) === '';
-    if (signedOut) this.useToken('');
-    else await this.takeStoredTokens();
+    if (!(await this.kept)) this.kept = Promise.resolve(true);
+    const stored = await this.readTokens();
+    if (stored.token !== undefined) this.use(stored);
   }
 
   /** Says hello to a hub; `url` is its address followed by "/api". */
@@ -201,8 +214,9 @@ export class BackendService {
     // Another window may have been faster.
     if ((await this.takeStoredTokens()) || (this.token && this.token !== old)) return;
     const refreshToken = this.refresh_token;
+    const { signal } = this.account;
     if (!refreshToken) throw new Error('No refresh token');
-    let user: { token?: string; refresh_token?: string } | undefined;
+    let user: Tokens | undefined;
     try {
       // The refresh token goes nowhere but into this request.
       const headers = { Authorization: `Bearer ${refreshToken}` };
@@ -221,12 +235,18 @@ export class BackendService {
       if (this.refresh_token === refreshToken) this.refresh_token = '';
       throw error;
     }
-    if (this.refresh_token !== refreshToken) throw new Error('Signed out, or in anew, in the meantime');
     if (!user?.token) throw new Error('No token in the answer');
-    // First, so that who finds the new access token in the store finds this one too.
-    if (user.refresh_token) this.refresh_token = user.refresh_token;
-    this.changeToken(user.token);
-    await this.areKept();
+    const tokens = { token: user.token, refresh_token: user.refresh_token || refreshToken };
+    const wasKept = await this.kept;
+    let isReplaced = false;
+    const isMine = () => !isReplaced && !signal.aborted && this.refresh_token === refreshToken;
+    const stored = this.storage.updateAll(TOKENS, ({ refresh_token = refreshToken }) => {
+      isReplaced = wasKept && refresh_token !== refreshToken;
+      return isMine() ? tokens : {};
+    });
+    await stored.catch(() => undefined);
+    if (!isMine()) throw new Error('Signed out, or in anew, in the meantime');
+    this.takeTokens(tokens, stored);
   }
 
   /**
@@ -234,42 +254,35 @@ export class BackendService {
    * True when that has brought another access token.
    */
   private async takeStoredTokens(): Promise<boolean> {
-    if (!(await this.areKept())) return false;
-    const [token, refreshToken] = await Promise.all([
-      this.storage.getString('token'),
-      this.storage.getString('refresh_token'),
-    ]).catch(() => []);
-    if (refreshToken !== undefined) this.storage.refresh_token = refreshToken;
+    if (!(await this.kept)) return false;
+    const { token, refresh_token } = await this.readTokens();
+    if (refresh_token !== undefined) this.storage.refresh_token = refresh_token;
     if (!token || token === this.token) return false;
-    this.useToken(token);
+    this.use({ token, refresh_token });
     return true;
   }
 
-  private changeToken(token: string | null | undefined): void {
-    this.keep('token', token);
-    this.useToken(token);
+  private async readTokens(): Promise<Tokens> {
+    const { kept } = this;
+    let tokens: Tokens = {};
+    const read = this.storage.updateAll(TOKENS, (stored) => {
+      tokens = stored;
+      return {};
+    });
+    await read.catch(() => undefined);
+    // What has come here meanwhile is newer.
+    return kept === this.kept ? tokens : {};
   }
 
-  private useToken(token: string | null | undefined): void {
+  private use({ token, refresh_token }: Tokens): void {
     const oldToken = this.storage.token || undefined;
     const newToken = token || undefined;
-    this.storage.token = token;
+    Object.assign(this.storage, { token, refresh_token });
     if (oldToken !== newToken) this.tokenSubject.next({ oldToken, newToken });
   }
-
-  private keep(key: string, value: string | null | undefined): void {
-    if (value === null || value === undefined) return;
-    const written = this.storage.set(key, value).then(
-      () => true,
-      () => false,
-    );
-    this.kept.set(key, written);
-  }
-
-  private async areKept(): Promise<boolean> {
-    return (await Promise.all(this.kept.values())).every(Boolean);
-  }
 }
+
+const TOKENS = ['token', 'refresh_token'];
 
 /** How long another window may take to store what it got. */
 const OTHER_WINDOW = 1000;

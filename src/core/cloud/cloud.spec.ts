@@ -224,7 +224,7 @@ describe('an expired token', () => {
 
     it.each([false, true])('is renewed by one for both; storage was full before: %s', async (wasFull) => {
       const other = await openAnother();
-      if (wasFull) vi.spyOn(store, 'set').mockRejectedValueOnce(new Error('full'));
+      if (wasFull) vi.spyOn(store, 'update').mockRejectedValueOnce(new Error('full'));
       for (let time = 0; time < 2; time++) other.refresh_token = 'refresh';
       const both = [backend.refreshToken(), other.refreshToken()];
       (await next(REFRESH)).flush(renewed);
@@ -250,11 +250,24 @@ describe('an expired token', () => {
 
     it('gives way to another sign-in, also where the store was full before', async () => {
       const other = await openAnother();
-      vi.spyOn(store, 'set').mockRejectedValueOnce(new Error('full'));
+      vi.spyOn(store, 'update').mockRejectedValueOnce(new Error('full'));
       other.refresh_token = 'refresh';
       backend.token = 'of somebody else';
       await other.followTokens();
       expect([other.token, other.refresh_token]).toEqual(['of somebody else', '']);
+    });
+
+    it('is not kept where somebody else has signed in meanwhile', async () => {
+      const other = await openAnother();
+      const refreshed = backend.refreshToken();
+      const refresh = await next(REFRESH);
+      other.takeTokens({ token: 'of Ben', refresh_token: 'refresh Ben' });
+      refresh.flush(renewed);
+      await expect(refreshed).rejects.toThrow();
+      expect(Object.fromEntries(store.values)).toMatchObject({
+        token: 'of Ben',
+        refresh_token: 'refresh Ben',
+      });
     });
 
     it('is not renewed after a sign-out in one of them', async () => {

@@ -87,6 +87,7 @@ export class RequestService {
         error,
       );
     try {
+      options.signal?.throwIfAborted();
       const response = await firstValueFrom(
         this.http
           .request<T>(method, url, {

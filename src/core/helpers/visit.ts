@@ -1,6 +1,7 @@
 /** Somebody's stay, in a form or in an account: what was asked during one concerns nobody after it. */
 export class Visit {
   private controller = new AbortController();
+  private changes = 0;
 
   /** Of the present one. */
   get signal(): AbortSignal {
@@ -11,5 +12,13 @@ export class Visit {
   end(): void {
     this.controller.abort();
     this.controller = new AbortController();
+  }
+
+  /** The next one begins when all is ready for it: what is asked before concerns nobody. */
+  async endFor(preparation: Promise<unknown>): Promise<void> {
+    this.changes++;
+    this.controller.abort();
+    await preparation.catch(() => undefined);
+    if (--this.changes === 0) this.end();
   }
 }

@@ -1,3 +1,4 @@
+import type { Values } from '../store/key-value-store';
 import type { StorageService } from '../store/storage.service';
 import { ServerList } from './server-list';
 
@@ -17,11 +18,15 @@ export async function changeServers(
   servers: ServerList,
   change: () => void = () => undefined,
 ): Promise<void> {
-  const changed = storage.update<Pick<ServerList, 'items'>>('servers', (stored) => {
-    if (stored) servers.follow(new ServerList(stored));
-    change();
-    // No list at all means that this device has never had a hub.
-    return stored || servers.items.length ? servers : undefined!;
-  });
+  const changed = storage.updateAll(['servers'], (stored) => mergeServers(stored, servers, change));
   await changed.catch(() => undefined);
+}
+
+/** The same as a part of a larger step. */
+export function mergeServers(stored: Values, servers: ServerList, change: () => void): Values {
+  const known = stored['servers'] as Pick<ServerList, 'items'> | undefined;
+  if (known) servers.follow(new ServerList(known));
+  change();
+  // No list at all means that this device has never had a hub.
+  return { servers: known || servers.items.length ? servers : undefined };
 }

@@ -20,6 +20,14 @@ describe('the database', () => {
     await expect(store.set('servers', { action: () => 1 })).rejects.toThrow();
   });
 
+  it('stores values that belong together, or none of them', async () => {
+    const store = await openStore();
+    await store.update(['one'], () => ({ one: 1, two: 2 }));
+    const failed = store.update(['one', 'two'], ({ one, two }) => ({ one: two, two: () => one }));
+    await expect(failed).rejects.toThrow();
+    expect([await store.get('one'), await store.get('two')]).toEqual([1, 2]);
+  });
+
   it('opens although local storage is full', async () => {
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('full', 'QuotaExceededError');

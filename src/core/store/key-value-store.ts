@@ -1,12 +1,14 @@
 import { InjectionToken } from '@angular/core';
-import { createStore, del, get, set, update } from 'idb-keyval';
+import { createStore, del, get, promisifyRequest, set } from 'idb-keyval';
+
+export type Values = Record<string, unknown>;
 
 /** The few things that the client wants of a database. */
 export interface KeyValueStore {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
-  /** Reads, changes and writes in one step: no other window comes between. */
-  update(key: string, change: (value: unknown) => unknown): Promise<void>;
+  /** Reads, changes and writes in one step: no other window comes between. What `change` gives as nothing stays. */
+  update(keys: string[], change: (stored: Values) => Values): Promise<void>;
   delete(key: string): Promise<void>;
   /** Tells what other windows on the same database have written. */
   onChange?(listener: (key: string) => void): void;
@@ -56,14 +58,28 @@ async function openDatabase(): Promise<KeyValueStore> {
       await set(key, value, database);
       windows.postMessage(key);
     },
-    update: async (key, change) => {
-      await update(key, change, database);
-      windows.postMessage(key);
+    update: async (keys, change) => {
+      const written = await database('readwrite', async (store) => {
+        const values = await Promise.all(keys.map((key) => promisifyRequest<unknown>(store.get(key))));
+        const changed = defined(change(Object.fromEntries(keys.map((key, index) => [key, values[index]]))));
+        try {
+          for (const [key, value] of changed) store.put(value, key);
+        } catch (error) {
+          store.transaction.abort();
+          throw error;
+        }
+        await promisifyRequest(store.transaction);
+        return changed;
+      });
+      for (const [key] of written) windows.postMessage(key);
     },
     delete: (key) => del(key, database),
     onChange: (listener) => windows.addEventListener('message', ({ data }) => listener(data as string)),
   };
 }
+
+const defined = (values: Values) =>
+  Object.entries(values).filter(([, value]) => (value ?? undefined) !== undefined);
 
 function readLocal(key: string): unknown {
   const text = localStorage.getItem(`${NAME}:${key}`);
@@ -76,6 +92,9 @@ const writeLocal = (key: string, value: unknown): void =>
 const localStore: KeyValueStore = {
   get: async (key) => readLocal(key),
   set: async (key, value) => writeLocal(key, value),
-  update: async (key, change) => writeLocal(key, change(readLocal(key))),
+  update: async (keys, change) => {
+    const stored = Object.fromEntries(keys.map((key) => [key, readLocal(key)]));
+    for (const [key, value] of defined(change(stored))) writeLocal(key, value);
+  },
   delete: async (key) => localStorage.removeItem(`${NAME}:${key}`),
 };

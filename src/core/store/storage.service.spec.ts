@@ -43,7 +43,7 @@ describe('storage', () => {
     store.onChange = (listener) => (write = listener);
     const storage = await memoryStorage(store as MemoryStore);
     const heard: string[] = [];
-    storage.notStoredSub().subscribe((key) => heard.push(`not ${key}`));
+    storage.notStoredSub().subscribe((keys) => heard.push(`not ${keys.join()}`));
     storage.changedElsewhereSub().subscribe((key) => heard.push(key));
     write('servers');
     store.set = () => Promise.reject(new Error('full'));

@@ -4,7 +4,7 @@ import { copyFields } from '../helpers/copy-fields';
 import { decryptPayload, encryptPayload, randomHex, SocketEnvelope } from '../link/envelope';
 import { isRecord } from '../records/intake';
 import { ClientSettings, DEFAULT_THEME, defaultSettings, THEMES } from '../settings/client-settings';
-import { KeyValueStore, OPEN_STORE } from './key-value-store';
+import { KeyValueStore, OPEN_STORE, Values } from './key-value-store';
 
 /** Where older versions kept their values: in the browser's local storage, as text. */
 const OLD = 'smart-home-';
@@ -40,13 +40,15 @@ export class StorageService {
   record = false;
 
   private readonly store: Promise<KeyValueStore>;
+  /** Whose cloud account is stored, when this window knows it. */
+  private account?: { name: unknown };
   /** As the store has them: whatever differs was changed here and is not saved yet. */
   private storedSettings: object = {};
   /** Keys whose old value has been taken over, or has been replaced by a newer one. */
   private readonly taken = new Set<string>();
   private readonly settingsSubject = new ReplaySubject<void>(1);
   private readonly changedElsewhere = new Subject<string>();
-  private readonly notStored = new Subject<string>();
+  private readonly notStored = new Subject<string[]>();
   private readonly recordSubject = new Subject<{ value: boolean }>();
 
   constructor(@Inject(OPEN_STORE) private readonly openStore: () => Promise<KeyValueStore>) {
@@ -90,7 +92,7 @@ export class StorageService {
     this.taken.add(key);
     const store = await this.store;
     await store.set(key, value).catch((error: unknown) => {
-      this.notStored.next(key);
+      this.notStored.next([key]);
       throw error;
     });
     localStorage.removeItem(OLD + key);
@@ -107,15 +109,29 @@ export class StorageService {
   /** For a value that several windows, or several operations, change at once: no change undoes another one. */
   async update<T>(key: string, change: (value: T | undefined) => T): Promise<T> {
     let changed!: T;
-    const store = await this.store;
-    await this.takeOver<T>(store, key, JSON.parse);
-    await store
-      .update(key, (value) => (changed = change(value as T | undefined)))
-      .catch((error: unknown) => {
-        this.notStored.next(key);
-        throw error;
-      });
+    await this.updateAll([key], (stored) => ({ [key]: (changed = change(stored[key] as T | undefined)) }));
     return changed;
+  }
+
+  /** The same for values that belong together, all of them named: either all are stored, or none. */
+  async updateAll(keys: string[], change: (stored: Values) => Values): Promise<void> {
+    const store = await this.store;
+    for (const key of keys) await this.takeOver(store, key, JSON.parse);
+    let changed: Values | undefined;
+    const step = store.update(['account', ...keys], (stored) => {
+      const { account: name } = stored;
+      const isAnother = this.account && this.account.name !== name;
+      this.account = { name };
+      // The news of it is still on its way: nothing of that account may meet what this window has of the one before.
+      if (isAnother) this.changedElsewhere.next('account');
+      changed = change(stored);
+      return changed;
+    });
+    await step.catch((error: unknown) => {
+      this.notStored.next(changed ? Object.keys(changed) : keys);
+      throw error;
+    });
+    if (changed && 'account' in changed) this.account = { name: changed['account'] };
   }
 
   async delete(key: string): Promise<void> {
@@ -124,12 +140,15 @@ export class StorageService {
     localStorage.removeItem(OLD + key);
   }
 
-  /** Only what was changed here, since another window may have stored other settings meanwhile; and what must hold in any case. */
-  async saveSettings(decided: Partial<ClientSettings> = {}): Promise<void> {
-    this.storedSettings = await this.update<object>('settings', (stored) => {
-      this.takeSettings(stored);
-      return { ...Object.assign(this.settings, decided) };
-    });
+  /** Only what was changed here, since another window may have stored other settings meanwhile. */
+  async saveSettings(): Promise<void> {
+    this.storedSettings = await this.update<object>('settings', (stored) => this.mergeSettings(stored));
+  }
+
+  /** The same as a part of a larger step, with what must hold in any case. */
+  mergeSettings(stored: unknown, decided: Partial<ClientSettings> = {}): object {
+    this.takeSettings(stored);
+    return { ...Object.assign(this.settings, decided) };
   }
 
   /** Takes over what another window has stored. What was changed here and is not saved yet stays. */
@@ -147,8 +166,8 @@ export class StorageService {
     return this.changedElsewhere;
   }
 
-  /** Fires with the key of a value that the store did not take. */
-  notStoredSub(): Observable<string> {
+  /** Fires with the keys of what the store did not take. */
+  notStoredSub(): Observable<string[]> {
     return this.notStored;
   }
 
@@ -202,7 +221,10 @@ export class StorageService {
     for (;;) {
       try {
         const store = await this.openStore();
-        store.onChange?.((key) => this.changedElsewhere.next(key));
+        store.onChange?.((key) => {
+          if (key === 'account') this.account = undefined;
+          this.changedElsewhere.next(key);
+        });
         return store;
       } catch {
         await new Promise((resolve) => setTimeout(resolve, 100));

@@ -45,6 +45,7 @@ async function create(
   };
   const backend = {
     account: new Visit(),
+    takeTokens: vi.fn(),
     getCloudServersEx: vi.fn(async () => ({ servers: copies })),
     saveCloudServer: vi.fn(async (_: CloudServerUpload) => ({ server: { id: 100 } })),
   };
@@ -164,7 +165,7 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
     [hub('a', { serverId: 1 }), hub('b')],
     copies,
   );
-  await cloud.enterAccount('Ben@cloud');
+  await cloud.enterAccount({}, 'Ben@cloud');
   expect([storage.settings.cloudSyncKey, ui.servers.items.map(({ serverId }) => serverId)]).toEqual([
     '',
     [null, null],
@@ -178,8 +179,20 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
     'c',
   ]);
 
-  await cloud.enterAccount('ann@cloud');
+  await cloud.enterAccount({}, 'ann@cloud');
   expect(ui.servers.items.map(({ serverId }) => serverId)).toEqual([1, undefined, null]);
+});
+
+it('gives nothing to an account whose sign-in in another window has not been heard of', async () => {
+  const { cloud, storage, store, ui, backend, uploads, settled } = await create([hub('a')]);
+  storage.changedElsewhereSub().subscribe(() => void backend.account.endFor(new Promise(() => undefined)));
+  await changeServers(storage, ui.servers);
+  const other = await create([], [], store);
+  await other.cloud.enterAccount({}, 'ben@cloud');
+  await changeServers(other.storage, other.ui.servers, () => void other.ui.servers.add(hub('of Ben')));
+  await cloud.sync();
+  await settled();
+  expect(uploads()).toEqual([]);
 });
 
 it.each([
@@ -190,7 +203,7 @@ it.each([
   storage.settings.cloudSyncDisconnected = true;
   // Another window has just set it.
   await store.set('settings', { cloudSyncKey: PASSWORD });
-  await cloud.enterAccount(email);
+  await cloud.enterAccount({}, email);
   expect(storage.settings).toMatchObject({ cloudSyncKey: '', cloudSyncDisconnected: holds });
 });
 

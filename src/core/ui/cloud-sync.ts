@@ -1,9 +1,9 @@
-import type { BackendService } from '../cloud/backend.service';
+import type { BackendService, Tokens } from '../cloud/backend.service';
 import type { CloudServer } from '../cloud/server-copy';
 import { randomHex } from '../link/envelope';
 import type { ErrorService } from '../log/error.service';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
-import { changeServers } from '../servers/stored-servers';
+import { changeServers, mergeServers } from '../servers/stored-servers';
 import type { StorageService } from '../store/storage.service';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
@@ -34,26 +34,33 @@ export class CloudSync {
   /**
    * Somebody signs in. The sync password and the copies belong to an account: another one starts without them, and gets
    * no copy of what was saved before, unless it has one already or the hub is paired anew. Whose token a link brings,
-   * nobody says.
+   * nobody says. All of it is stored in one step: other windows change and read the same.
    */
-  async enterAccount(email?: string): Promise<void> {
+  enterAccount({ token, refresh_token = '' }: Tokens, email?: string): Promise<void> {
     const name = email?.trim().toLowerCase() ?? `link ${randomHex(8)}`;
-    const before = await this.readAccount();
-    // Where nobody was signed in, what is there is this account's.
-    if (before !== undefined && before !== name) {
-      this.backend.account.end();
+    const isStored = this.storeAccount(name, { token, refresh_token }, Boolean(email));
+    return this.backend.account.endFor(isStored);
+  }
+
+  private async storeAccount(name: string, tokens: Tokens, hasName: boolean): Promise<void> {
+    const { storage } = this;
+    const { servers } = this.ui;
+    const oldName = await this.readAccount();
+    const changed = storage.updateAll(['token', 'refresh_token', 'settings', 'servers'], (stored) => {
+      const before = (stored['account'] as string | undefined) ?? oldName;
+      const news = { ...tokens, account: name };
+      // Where nobody was signed in, what is there is this account's.
+      if (before === undefined || before === name) return news;
       // Links open panels on walls: a "no" to sync holds there, else the question would hide the home.
-      const sync = { cloudSyncKey: '', ...(email && { cloudSyncDisconnected: false }) };
-      Object.assign(this.storage.settings, sync);
-      // A full store has its notice, and keeps nobody from signing in.
-      await this.storage.saveSettings(sync).catch(() => undefined);
-      const { servers } = this.ui;
-      await changeServers(this.storage, servers, () => {
-        for (const record of servers.items) changeAccount(record, before, name);
-      });
-    }
-    // Last: a start that finds it must find the rest done.
-    await this.storage.set('account', name).catch(() => undefined);
+      const sync = { cloudSyncKey: '', ...(hasName && { cloudSyncDisconnected: false }) };
+      const changeAll = () => servers.items.forEach((record) => changeAccount(record, before, name));
+      const settings = storage.mergeSettings(stored['settings'], sync);
+      return { ...news, settings, ...mergeServers(stored, servers, changeAll) };
+    });
+    const stored = changed.then(() => storage.followSettings());
+    // A full store has its notice, and keeps nobody from signing in.
+    await stored.catch(() => undefined);
+    this.backend.takeTokens(tokens, stored);
   }
 
   /** Whether somebody has signed in with a name of his own, and not by a link. */
@@ -72,8 +79,11 @@ export class CloudSync {
   /** The account is no more: what was saved under it is the next one's. */
   async forgetAccount(): Promise<void> {
     const { servers } = this.ui;
-    await this.storage.set('account', '');
-    await changeServers(this.storage, servers, () => servers.forgot());
+    const stored = this.storage.updateAll(['servers'], (stored) => ({
+      account: '',
+      ...mergeServers(stored, servers, () => servers.forgot()),
+    }));
+    await stored.catch(() => undefined);
   }
 
   // ——— copies

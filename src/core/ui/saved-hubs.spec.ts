@@ -11,6 +11,7 @@ import { Visit } from '../helpers/visit';
 import type { SocketService } from '../link/socket.service';
 import { ServerList, type ServerRecord } from '../servers/server-list';
 import { changeServers, readServers } from '../servers/stored-servers';
+import type { Values } from '../store/key-value-store';
 import { StorageService } from '../store/storage.service';
 import { CloudSync, type CloudSyncHost } from './cloud-sync';
 import type { FramesService } from './frames.service';
@@ -29,8 +30,11 @@ class SharedStore extends MemoryStore {
       get: (key: string) => this.get(key),
       delete: (key: string) => this.delete(key),
       set: (key: string, value: unknown) => this.set(key, value).then(() => tell(key)),
-      update: (key: string, change: (value: unknown) => unknown) =>
-        this.update(key, change).then(() => tell(key)),
+      update: async (keys: string[], change: (stored: Values) => Values) => {
+        let changed: Values = {};
+        await this.update(keys, (stored) => (changed = change(stored)));
+        Object.keys(changed).forEach(tell);
+      },
       onChange: (listener: (key: string) => void) => void this.windows.set(window, listener),
       close: () => void this.windows.delete(window),
     };
@@ -98,7 +102,11 @@ async function openWindow(shared: SharedStore, cloud: Cloud) {
   const store = shared.window();
   const storage = new StorageService(async () => store);
   await pause(0);
-  const backend = { ...cloud.backend, account: new Visit() } as unknown as BackendService;
+  const backend = {
+    ...cloud.backend,
+    account: new Visit(),
+    takeTokens: () => undefined,
+  } as unknown as BackendService;
   const ui = {
     servers: (await readServers(storage)) ?? new ServerList(),
     rooms: [],
@@ -129,7 +137,8 @@ async function openWindow(shared: SharedStore, cloud: Cloud) {
   storage.changedElsewhereSub().subscribe((key) => {
     if (key === 'servers') void hubs.follow();
     if (key === 'settings') void storage.followSettings();
-    if (key === 'account') backend.account.end();
+    if (key === 'account')
+      void backend.account.endFor(Promise.all([hubs.follow(), storage.followSettings()]));
   });
   if (ui.servers.default) hubs.connect();
   return { ui, storage, hubs, sync, close: store.close };
@@ -230,7 +239,7 @@ async function walk(seed: number): Promise<void> {
       const { storage, sync } = windows[place];
       const next = cloud.signedIn === 'ann' ? 'ben' : 'ann';
       cloud.signedIn = next;
-      await sync.enterAccount(next);
+      await sync.enterAccount({}, next);
       storage.settings.cloudSyncKey = next;
       await storage.saveSettings();
       await pause(15);

@@ -352,7 +352,9 @@ describe('a hub that refuses the token', () => {
 
   it('tells when the device cannot keep the new one', async () => {
     const { http, refuse, store, notices } = await inside();
-    vi.spyOn(store, 'set').mockRejectedValue(new Error('full'));
+    vi.spyOn(store, 'update').mockImplementation(async (_, change) => {
+      if (Object.keys(change({})).length) throw new Error('full');
+    });
     await refuse();
     http.expectOne(REFRESH).flush({ user: { token: 'access 2' } });
     await settle();

@@ -12,7 +12,7 @@ import {
   type LanguageCode,
   type LocalizationDictionary,
 } from '../../assets/texts';
-import { BackendService } from '../cloud/backend.service';
+import { BackendService, type Tokens } from '../cloud/backend.service';
 import { clientHeight, clientWidth, scrollBehavior } from '../helpers/dom';
 import type { SwipeDirection } from '../helpers/gestures';
 import type { CommandSource } from '../home/command-template';
@@ -190,11 +190,11 @@ export class UiService implements OnDestroy {
     storage.changedElsewhereSub().subscribe((key) => {
       if (key === 'servers') void this.hubSwitch.follow();
       if (key === 'settings') void this.followSettings();
-      if (key === 'account') backend.account.end();
+      if (key === 'account') void backend.account.endFor(this.followAccount());
       if (key === 'token') void this.followTokens();
     });
-    storage.notStoredSub().subscribe((key) => {
-      if (['servers', 'settings', 'config', 'token', 'refresh_token'].includes(key))
+    storage.notStoredSub().subscribe((keys) => {
+      if (keys.some((key) => ['servers', 'settings', 'config', 'token', 'refresh_token'].includes(key)))
         error.onException('error', this.names.notStored, 'store');
     });
     socket.deviceUpdateSub().subscribe((ident) => this.deviceChanged(ident));
@@ -330,6 +330,11 @@ export class UiService implements OnDestroy {
     this.backend.token = '';
   }
 
+  /** Somebody else has signed in, in another window. */
+  private followAccount(): Promise<unknown> {
+    return Promise.all([this.hubSwitch.follow(), this.followSettings(), this.followTokens()]);
+  }
+
   private async followTokens(): Promise<void> {
     const { token } = this.backend;
     await this.backend.followTokens();
@@ -397,9 +402,9 @@ export class UiService implements OnDestroy {
     return this.cloud.deleteCopy(record);
   }
 
-  /** To be called before the tokens of a sign-in are set. */
-  enterAccount(email?: string): Promise<void> {
-    return this.cloud.enterAccount(email);
+  /** Signs in to the cloud. Without a name it is a link that does. */
+  enterAccount(tokens: Tokens, email?: string): Promise<void> {
+    return this.cloud.enterAccount(tokens, email);
   }
 
   isSignedIn(): Promise<boolean> {

@@ -15,13 +15,14 @@ const hub = (id: string): ServerFields => ({
   active: true,
 });
 const USER = { email: 'ann@home', password: 'secret-123' };
+const TOKENS = { token: 'access', refresh_token: 'refresh' };
 
 async function create({ servers = [] as unknown[], secret = undefined as string | undefined } = {}) {
   const store = new MemoryStore({ servers: { items: [hub('saved')] } });
   const storage = await memoryStorage(store);
   const post = vi.fn(async (_url: string, _body: object, _options: { signal: AbortSignal }) => ({
     servers,
-    user: { token: 'access', refresh_token: 'refresh' },
+    user: TOKENS,
   }));
   const page = {
     mode: 'login',
@@ -32,9 +33,9 @@ async function create({ servers = [] as unknown[], secret = undefined as string 
       errors: {},
       checkErrors: vi.fn(),
       error: { log: vi.fn() },
-      enterAccount: vi.fn(async () => undefined),
+      enterAccount: vi.fn(async (_tokens: object, _email: string) => undefined),
     },
-    backend: { token: '', refresh_token: '', request: { post } },
+    backend: { request: { post } },
     storage,
     createForm: (inputs: InputDescriptor[]) => buildForm(inputs, 'defined'),
     load: vi.fn(async () => undefined),
@@ -63,13 +64,13 @@ describe('a sign-in', () => {
     await forms.login();
     expect(stored()).toEqual(['new', 'saved']);
     expect(page.ui.servers.defaultId).toBe('saved');
-    expect(page.backend).toMatchObject({ token: 'access', refresh_token: 'refresh' });
+    expect(page.ui.enterAccount).toHaveBeenCalledWith(TOKENS, USER.email);
     expect(page.load).toHaveBeenCalledOnce();
   });
 
   it('stores no hubs when those of this device cannot be read', async () => {
     const { forms, page, storage, stored } = await create({ servers });
-    vi.spyOn(storage, 'update').mockRejectedValue(new Error('The database is busy'));
+    vi.spyOn(storage, 'updateAll').mockRejectedValue(new Error('The database is busy'));
     forms.loginForm!.form.patchValue(USER);
     await forms.login();
     expect(stored()).toEqual(['saved']);
@@ -90,7 +91,7 @@ describe('a sign-in', () => {
     forms.leave();
     answer();
     await signedIn;
-    expect([page.backend.token, page.ui.errors, forms.busy]).toEqual(['', {}, false]);
+    expect([page.ui.enterAccount.mock.calls, page.ui.errors, forms.busy]).toEqual([[], {}, false]);
   });
 
   it('goes by finger or face once the owner has agreed', async () => {

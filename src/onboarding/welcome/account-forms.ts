@@ -96,10 +96,8 @@ export class AccountForms {
     const reply = await this.send<CloudLoginReply>('v2/user/login', { user });
     if (!reply) return;
 
-    await page.ui.enterAccount(user.email);
+    await page.ui.enterAccount(reply.user, user.email);
     await this.takeServers(reply.servers ?? []);
-    page.backend.token = reply.user.token;
-    page.backend.refresh_token = reply.user.refresh_token;
     await this.keep('email', user.email);
     const declined = 'use_biometrics' in user && !user.use_biometrics;
     if ('use_biometrics' in user) await this.keep('use_biometrics', !declined);
@@ -145,9 +143,7 @@ export class AccountForms {
       else if (message) page.ui.errors = { message };
     });
     if (!reply) return;
-    await page.ui.enterAccount(user.email);
-    page.backend.token = reply.user.token;
-    if (reply.user.refresh_token) page.backend.refresh_token = reply.user.refresh_token;
+    await page.ui.enterAccount(reply.user, user.email);
     await this.keep('email', user.email);
     await this.goOn();
   }

@@ -332,8 +332,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   }
 
   private async takeAccount({ token = '' }: ConnectionLink): Promise<void> {
-    if (token && token !== this.backend.token) await this.ui.enterAccount();
-    this.backend.token = token;
+    if (!token) this.backend.token = '';
+    else if (token !== this.backend.token) await this.ui.enterAccount({ token });
     if (!token) void this.signInForLink();
   }
 
@@ -355,9 +355,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
         { user: { email, password } },
         { ignoreError: true },
       );
-      await this.ui.enterAccount(email);
-      this.backend.token = user.token;
-      this.backend.refresh_token = user.refresh_token;
+      await this.ui.enterAccount(user, email);
     } catch (failure) {
       const { message } = (failure as { errors?: { message?: string } }).errors ?? {};
       if (message) this.ui.errors = { message };
