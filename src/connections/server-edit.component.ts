@@ -1,6 +1,7 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
 import { ImageCropperComponent, type ImageCroppedEvent, type LoadedImage } from 'ngx-image-cropper';
 import { isCloudAddress } from '../core/environment';
+import { PushRegistrar } from '../core/platform/push-registrar';
 import { ServerRecord, type ServerFields } from '../core/servers/server-list';
 import { changeServers } from '../core/servers/stored-servers';
 import { BaseComponent } from '../ui-kit/base/base.component';
@@ -10,7 +11,6 @@ import { DeleteButtonComponent } from '../ui-kit/delete-button/delete-button.com
 import { FormComponent } from '../ui-kit/form/form.component';
 import type { FileSelection } from '../ui-kit/input/input.component';
 import { PairingScan } from './pairing';
-import { PushRegistrar } from './push-registrar';
 import { ScannerComponent } from './scanner/scanner.component';
 import { hubAddress, serverInputs, type ServerForm } from './server-inputs';
 
@@ -142,7 +142,9 @@ export class ServerEditComponent extends BaseComponent {
 
     const record = await this.store(model);
     if (!this.closed) this.ui.needToSave(false);
-    this.push.register(record);
+    void this.push.register(record);
+    const before = this.before.record;
+    if (!this.server.new && before.id !== record.id) void this.push.leave(before, servers);
     const uploaded = this.ui.uploadServer(record);
     if (mustGreet) await this.greet(record, uploaded);
 

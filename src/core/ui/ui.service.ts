@@ -25,6 +25,7 @@ import { UiProjectionService } from '../home/ui-projection.service';
 import { UiRoomsStateService } from '../home/ui-rooms-state.service';
 import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
+import { PushRegistrar } from '../platform/push-registrar';
 import type {
   CameraOrderEntry,
   CommandTemplate,
@@ -77,6 +78,7 @@ export interface FooterSubMenu {
 }
 
 const RESIZE_PAUSE = 200;
+const LONGEST_EXIT = 5000;
 
 /**
  * The one service that every screen and control holds. It forwards to the state services; what it does itself sits in
@@ -166,6 +168,7 @@ export class UiService implements OnDestroy {
     readonly uiDashboardState: UiDashboardStateService,
     readonly uiProjection: UiProjectionService,
     readonly uiCustomSettings: UiCustomSettingsService,
+    private readonly push: PushRegistrar,
   ) {
     this.hubSwitch = new HubSwitch(this, socket, backend, storage, frames);
     this.cloud = new CloudSync(this, backend, storage);
@@ -318,8 +321,19 @@ export class UiService implements OnDestroy {
     this.hubSwitch.change(item);
   }
 
-  removeHub(record: ServerRecord): Promise<void> {
-    return this.hubSwitch.remove(record);
+  async removeHub(record: ServerRecord): Promise<void> {
+    await this.hubSwitch.remove(record);
+    void this.push.leave(record, this.servers);
+  }
+
+  /** Somebody leaves for good: nothing of the home shows any more, on the lock screen neither. */
+  async exitProfile(): Promise<void> {
+    this.startLoading();
+    // The cloud listens only to who is signed in, but a silent one must not keep anybody here.
+    const tooLong = new Promise((over) => setTimeout(over, LONGEST_EXIT));
+    await Promise.race([this.push.withdraw(this.servers.items), tooLong]);
+    this.stopLoading();
+    this.signOut();
   }
 
   /** Without a token nothing is asked of the hub, and nothing of the home shows. */
