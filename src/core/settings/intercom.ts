@@ -31,6 +31,10 @@ export const hasSip = (settings: IntercomSettings | null | undefined): boolean =
     (field) => settings?.[field],
   );
 
+/** Whether there is something to look at, or to answer. */
+export const hasIntercom = (settings: IntercomSettings | null | undefined): boolean =>
+  hasSip(settings) || Boolean(settings?.intercom_call);
+
 type Codes = Pick<ClientSettings, 'intercomCodes'>;
 
 /** The keys that open the door of a hub during a call; empty until somebody has set them. */

@@ -74,7 +74,7 @@ afterEach(() => {
 
 test('rings while the door station says so, for a minute at most', async () => {
   const { audio, states, report, texts } = await start(atDoor);
-  expect(states).toEqual([{ enabled: false, active: false }, { enabled: true }]);
+  expect(states).toEqual([{ enabled: true }]);
   report({ call: true });
   expect(texts()).toEqual(['Cancel call', 'Open door']);
   report({ call: false });
@@ -162,5 +162,5 @@ test('a door whose device is not there says so, and old hubs have none', async (
   close.click();
   expect(buttons()).toEqual([]);
   TestBed.resetTestingModule();
-  expect((await start(atDoor, '1.1.139')).states).toEqual([{ enabled: false, active: false }]);
+  expect((await start(atDoor, '1.1.139')).states).toEqual([]);
 });

@@ -72,7 +72,6 @@ export class SipCallComponent extends BaseComponent {
   override onInit(): void {
     this.error.log('sip->ngOnInit');
     this.auth = this.socket.connected;
-    this.ui.intercomData({ enabled: false, active: false });
     void this.readSettings();
     this.listen(this.socket.authSub(), () => {
       this.auth = true;

@@ -1,9 +1,13 @@
 import type { SocketService } from '../../core/link/socket.service';
 import { type AssistantSettings, hasAssistant } from '../../core/settings/assistant';
+import { hasIntercom, type IntercomSettings } from '../../core/settings/intercom';
 
 const RETRY = 1000;
 
-/** Whether the hub has a voice assistant. Without a connection it is asked once a second until there is one. */
+/**
+ * Whether the hub has a voice assistant, and an intercom. Without a connection it is asked once a second until there is
+ * one. Both answers count together: a button that comes later would move the others under somebody's thumb.
+ */
 export class AssistantCheck {
   available = false;
 
@@ -13,6 +17,7 @@ export class AssistantCheck {
   constructor(
     private readonly socket: SocketService,
     private readonly after: (ms: number, work: () => void) => () => void,
+    private readonly tellIntercom: (enabled: boolean) => void,
   ) {}
 
   start(ms = 0): void {
@@ -26,12 +31,13 @@ export class AssistantCheck {
       return;
     }
     const question = ++this.asked;
-    let available = false;
-    try {
-      available = hasAssistant(await this.socket.getAssistantEx<AssistantSettings>());
-    } catch (error) {
-      console.error(error);
-    }
-    if (question === this.asked) this.available = available;
+    const [assistant, intercom] = await Promise.allSettled([
+      this.socket.getAssistantEx<AssistantSettings>(),
+      this.socket.getIntercom<IntercomSettings>(),
+    ]);
+    if (assistant.status === 'rejected') console.error(assistant.reason);
+    if (question !== this.asked) return;
+    this.available = assistant.status === 'fulfilled' && hasAssistant(assistant.value);
+    if (intercom.status === 'fulfilled') this.tellIntercom(hasIntercom(intercom.value));
   }
 }

@@ -61,7 +61,11 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   protected readonly flags = new HeaderFlags(this.frames, this.storage, clientWidth);
   protected readonly hubMenu = new Panel(this.storage);
   protected readonly drawer = new Panel(this.storage);
-  protected readonly assistant = new AssistantCheck(this.socket, (ms, work) => this.after(ms, work));
+  protected readonly assistant = new AssistantCheck(
+    this.socket,
+    (ms, work) => this.after(ms, work),
+    (enabled) => this.ui.intercomData({ enabled }),
+  );
   private readonly pageFocus = new PageFocus(
     this.frames,
     inject(LiveAnnouncer),
