@@ -167,20 +167,29 @@ export const journeys: Journey[] = [
       const plugin = (name: string) => page.locator('app-updates .plugin').filter({ hasText: name });
       await plugin('Pool').getByRole('switch').click();
       await plugin('Pool').getByText('Will be installed').waitFor();
-      const plan = demo.logbook.next<{ path: string; body: { plugins: object } }>(
+      // Somebody else has decided something meanwhile, and it stays.
+      demo.home.request(
+        'post',
+        '/api/plugins',
+        { plugins: { zigbee: { action: 3 } }, enabled: false },
+        demo.user,
+      );
+      const plan = demo.logbook.next<{ path: string; body: { plugins: object; enabled: boolean } }>(
         'request',
         ({ path, body }) => path === '/api/plugins' && body !== undefined,
       );
       await page.locator('app-updates').getByText('Save', { exact: true }).click();
       await page.getByText('Installing').waitFor();
-      assert.deepEqual((await plan).body.plugins, {
-        zigbee: { action: 2 },
+      const { plugins, enabled } = (await plan).body;
+      assert.equal(enabled, false);
+      assert.deepEqual(plugins, {
+        zigbee: { action: 0 },
         dali: { action: 4 },
         knx: { action: 4 },
         pool: { action: 1 },
         modbus: { action: 2 },
       });
-      await page.getByText('Completed 3 / 3').waitFor();
+      await page.getByText('Completed 2 / 2').waitFor();
       await page.getByText('Modbus · The update server does not answer').waitFor();
       await plugin('Pool').getByText('Installed latest version').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
@@ -230,6 +239,11 @@ export const journeys: Journey[] = [
       await page.locator('app-sessions .panel').getByText('Delete').click();
       assert.equal((await ended).path, '/api/v2/user_sessions/3');
       await page.getByRole('button', { name: 'Actions: Pixel 8' }).waitFor({ state: 'detached' });
+
+      // Whom two people shut out stays out.
+      demo.home.request('put', '/api/v2/user_sessions/4', {}, demo.user);
+      await page.locator('app-sessions').getByLabel('Deactivate: Wall panel').click();
+      await page.locator('app-sessions').getByLabel('Activate: Wall panel', { exact: true }).waitFor();
 
       // A right is taken away: its page goes. Clients look at their rights every ten seconds at most.
       type Roles = { items: { id: number; params: object }[] };

@@ -152,8 +152,15 @@ export class SessionsComponent extends BaseComponent implements DoCheck {
 
   /** The switch shows what the hub says: it moves when the new list has come. */
   protected async activate(session: UserSession, control?: SwitcherComponent): Promise<void> {
-    control?.writeValue(Boolean(session.is_active));
-    if (this.canActivate) await this.change(session, () => this.socket.activateUserSession(session.id));
+    const { id, is_active } = session;
+    control?.writeValue(Boolean(is_active));
+    if (!this.canActivate) return;
+    await this.change(session, async () => {
+      // The hub only turns it round: somebody who was shut out meanwhile would be let in again.
+      await this.ui.getUserSessions();
+      const now = this.ui.sessions?.items.find((one) => one.id === id);
+      if (now && Boolean(now.is_active) === Boolean(is_active)) await this.socket.activateUserSession(id);
+    });
   }
 
   protected async delete(session: UserSession): Promise<void> {

@@ -103,8 +103,11 @@ export class UpdatesComponent extends BaseComponent {
   async reload(): Promise<void> {
     const ask = () => this.socket.getPlugins<PluginCatalog>();
     const catalog = await untilAnswered(ask, () => !this.ended).catch(() => null);
-    if (!catalog || this.saving) return;
-    // After a break the catalogue comes anew; what somebody has chosen meanwhile stays.
+    if (catalog && !this.saving) this.follow(catalog);
+  }
+
+  /** What others have changed is taken over; what somebody has chosen here stays. */
+  private follow(catalog: PluginCatalog): void {
     const { choices, channel, catalogEnvironment } = this;
     this.reloadData(catalog, choices);
     if (this.done && channel !== catalogEnvironment) this.form.controls['environment'].setValue(channel);
@@ -193,11 +196,16 @@ export class UpdatesComponent extends BaseComponent {
     this.saving = true;
     this.ui.needToSave(false);
     this.installationInterrupted = false;
-    this.installationNames = new Map(this.plugins.map(({ id, name }) => [id, name]));
     this.installation = pendingItems(this.plugins);
-    const plan = installPlan(this.plugins, Boolean(this.formPlugins.controls[AUTO].value), this.channel);
     this.lock(true);
     try {
+      // All of it is sent: an old value would undo what others have changed since.
+      this.follow(await this.socket.getPlugins<PluginCatalog>());
+      if (this.branchUnavailable) return;
+      this.lock(true);
+      this.installationNames = new Map(this.plugins.map(({ id, name }) => [id, name]));
+      this.installation = pendingItems(this.plugins);
+      const plan = installPlan(this.plugins, Boolean(this.formPlugins.controls[AUTO].value), this.channel);
       const reply = await this.socket.savePlugins<PluginCatalog>(plan, (items) => {
         this.installation = items as PluginInstallItem[];
       });
