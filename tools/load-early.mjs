@@ -25,6 +25,7 @@ export function loadEarly(folder) {
   const room = [...withImports(fileOf('rooms/device/device.component.ts'))].filter(
     (file) => !html.includes(file),
   );
+  const program = [...html.matchAll(/<script src="([^"]+)" type="module">/g)].map(([, file]) => file);
   const script = `
     const load = (file) => {
       const link = document.createElement('link');
@@ -32,11 +33,13 @@ export function loadEarly(folder) {
       link.href = file;
       document.head.append(link);
     };
+    ${JSON.stringify(program)}.forEach(load);
     load(document.documentElement.lang === 'en' ? '${fileOf('assets/texts/en.ts')}' : '${fileOf('assets/texts/ru.ts')}');
     load('${fileOf('assets/sprite/sprite.ts')}');
     addEventListener('load', () => ${JSON.stringify(room)}.forEach(load));`;
+  // Before the styles: scripts after them wait until they have come, and so does the rest of the page.
   writeFileSync(
     page,
-    html.replace('<app-root>', () => `<script>{${script}\n    }</script>\n    <app-root>`),
+    html.replace('<link rel="stylesheet"', (styles) => `<script>{${script}\n    }</script>\n  ${styles}`),
   );
 }
