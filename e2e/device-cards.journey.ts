@@ -381,6 +381,18 @@ export const journeys: Journey[] = [
       assert(since('study_lamp').length > 1, 'the lamp follows a finger that rests');
       await says(page.locator('app-header'), 'Lamp');
 
+      await openRoom(context, PHONE, 'Living room');
+      await openDevice(page, 'Backlight');
+      const chosen = orders(demo);
+      for (const control of ['.box', '.hue']) {
+        const start = await middle(page.locator(`app-rgb ${control}`));
+        await finger.swipe(start, { x: start.x + 3, y: start.y - 120 });
+      }
+      last = comes('set_rgb');
+      await finger.tap(await middle(page.locator('app-rgb .hue')));
+      await last;
+      assert.equal(chosen('living_strip').length, 1, 'who scrolls chooses no colour');
+
       await openRoom(context, PHONE, 'Hall');
       await openDevice(page, 'Vacuum cleaner');
       await page.getByRole('tab', { name: 'Map' }).click();

@@ -49,7 +49,7 @@ export class ColorTemperatureComponent extends BaseControlComponent {
   protected steps: ColorTemperatureStep[] = [];
   protected stepColors: ColorTemperatureSwatch[] = [];
 
-  private readonly drag = new PointerDrag(inject(NgZone));
+  protected readonly drag = new PointerDrag(inject(NgZone));
   private readonly swipes = new SwipeBlock(this.ui);
   private timer?: ReturnType<typeof setInterval>;
 
@@ -71,16 +71,11 @@ export class ColorTemperatureComponent extends BaseControlComponent {
 
   protected press(event: PointerEvent): void {
     const column = event.currentTarget as HTMLElement;
-    const follows = this.drag.start(event, {
+    this.drag.start(event, {
+      begin: (first) => this.begin(column, first),
       move: (next) => this.update(column, next),
       end: () => this.release(),
     });
-    if (!follows) return;
-    this.swipes.take();
-    this.moving.emit(true);
-    this.update(column, event);
-    clearInterval(this.timer);
-    if (event.pointerType !== 'mouse') this.timer = setInterval(() => this.onClick.emit(), REPEAT);
   }
 
   protected key(event: KeyboardEvent): void {
@@ -97,6 +92,13 @@ export class ColorTemperatureComponent extends BaseControlComponent {
     event.preventDefault();
     this.value = Math.min(this.max, Math.max(this.min, next[event.key]));
     this.onClick.emit();
+  }
+
+  private begin(column: HTMLElement, event: PointerEvent): void {
+    this.swipes.take();
+    this.moving.emit(true);
+    this.update(column, event);
+    if (event.pointerType !== 'mouse') this.timer = setInterval(() => this.onClick.emit(), REPEAT);
   }
 
   private release(): void {

@@ -1,7 +1,9 @@
 import { Component, inject, Input, NgZone, type DoCheck } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { cssVar, cssVarList } from '../core/helpers/css-vars';
 import type { RgbValue } from '../core/records/home';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
+import { SliderComponent } from '../ui-kit/slider/slider.component';
 import { fromHex, isColor, toHex, toHsv, toRgb, type Hsv } from './colour/hsv';
 import { PointerDrag } from './colour/pointer-drag';
 import { SwipeBlock } from './colour/swipe-block';
@@ -25,6 +27,7 @@ const percent = (value: number): number => Math.min(100, Math.max(0, value));
 /** Picks the colour of a lamp. Every change that a person makes is reported at once; its host sends. */
 @Component({
   selector: 'app-rgb',
+  imports: [FormsModule, SliderComponent],
   templateUrl: './rgb.component.html',
   styleUrl: './rgb.component.css',
   host: { '(click)': '$event.stopPropagation()' },
@@ -39,7 +42,7 @@ export class RgbComponent extends BaseControlComponent implements DoCheck {
   protected typed: string | null = null;
 
   protected readonly round = Math.round;
-  private readonly drag = new PointerDrag(inject(NgZone));
+  protected readonly drag = new PointerDrag(inject(NgZone));
   private readonly swipes = new SwipeBlock(this.ui);
   private locked = false;
   private forget?: () => void;
@@ -51,7 +54,7 @@ export class RgbComponent extends BaseControlComponent implements DoCheck {
     this.locked = readOnly;
     if (!readOnly) return;
     this.drag.stop();
-    this.endInput();
+    this.swipes.giveBack();
   }
 
   get readOnly(): boolean {
@@ -83,8 +86,8 @@ export class RgbComponent extends BaseControlComponent implements DoCheck {
     this.typed = null;
   }
 
-  protected changeHue(value: string): void {
-    this.publish({ ...this.picked, hue: Number(value) });
+  protected changeHue(hue: number): void {
+    this.publish({ ...this.picked, hue });
   }
 
   protected moveColor(event: KeyboardEvent): void {
@@ -103,21 +106,19 @@ export class RgbComponent extends BaseControlComponent implements DoCheck {
   protected press(event: PointerEvent): void {
     if (this.readOnly) return;
     const box = event.currentTarget as HTMLElement;
-    const follows = this.drag.start(event, {
-      move: (next) => this.pick(box, next),
-      end: () => this.endInput(),
-    });
-    if (!follows) return;
-    this.startInput();
-    if (!(event.target as Element).closest('.handle')) this.pick(box, event);
-  }
-
-  protected startInput(): void {
-    if (!this.readOnly) this.swipes.take();
-  }
-
-  protected endInput(): void {
-    this.swipes.giveBack();
+    const isHandle = Boolean((event.target as Element).closest('.handle'));
+    this.drag.start(
+      event,
+      {
+        begin: (first) => {
+          this.swipes.take();
+          if (!isHandle) this.pick(box, first);
+        },
+        move: (next) => this.pick(box, next),
+        end: () => this.swipes.giveBack(),
+      },
+      isHandle,
+    );
   }
 
   private pick(box: HTMLElement, { clientX, clientY }: PointerEvent): void {

@@ -1,8 +1,9 @@
 import { ChangeDetectorRef, Component, inject, Input, NgZone, type DoCheck } from '@angular/core';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
+import { canScroll } from '../../ui-kit/slider/can-scroll';
 import { keyTarget } from '../../ui-kit/slider/slider-scale';
-import { canScroll, followPointer } from '../pointer';
+import { followPointer } from '../pointer';
 import { position, settleValue, valueAt } from './slider-rules';
 
 /** A value of a device, upright or lying, with its text on the knob. Sends when it is let go, wherever that happens. */

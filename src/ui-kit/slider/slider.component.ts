@@ -216,7 +216,7 @@ export class SliderComponent extends BaseControlComponent {
   }
 }
 
-function direction(dx: number, dy: number): Drag['direction'] {
+export function direction(dx: number, dy: number): Drag['direction'] {
   if (Math.max(Math.abs(dx), Math.abs(dy)) < UNDECIDED) return undefined;
   return Math.abs(dx) >= Math.abs(dy) ? 'horizontal' : 'vertical';
 }
