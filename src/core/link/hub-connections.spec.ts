@@ -223,6 +223,12 @@ describe('the connections to the hub', () => {
     await fake.authenticate(local);
     await vi.advanceTimersByTimeAsync(5000);
     expect(pressed()).toHaveLength(6);
+
+    local.drop();
+    press(8);
+    vi.setSystemTime(Date.now() - 3_600_000);
+    await vi.advanceTimersByTimeAsync(600);
+    expect(replies).toHaveLength(2);
   });
 
   it('takes nothing in plain from a hub that has once sealed its answer, on either line and on any day', async () => {

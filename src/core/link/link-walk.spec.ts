@@ -5,10 +5,14 @@ import { RequestTunnel } from './request-tunnel';
 
 const WALKS = 100;
 const STEPS = 60;
+const HOUR = 3_600_000;
+/** Nobody expects a change any more that has not left until then. */
+const TOO_LATE = 61_000;
 
 interface Decision {
   kind: 'command' | 'get' | 'post';
   home: string;
+  at: number;
   sent: number;
   /** What became of it, as its sender has heard. */
   told?: 'done' | 'failed';
@@ -29,7 +33,16 @@ async function walk(seed: number): Promise<string[]> {
   const homes = new Map<FakeSocket, string>();
   let home = '';
   let trouble = 1;
-
+  let lived = 0;
+  const wait = (time: number) => {
+    lived += time;
+    return pass(time);
+  };
+  /** Its timers know nothing of it. */
+  const sleep = () => {
+    lived += HOUR;
+    vi.setSystemTime(Date.now() + HOUR);
+  };
   const open = (id: string, email: string) => {
     home = `${id} ${email}`;
     storage.email = email;
@@ -37,7 +50,7 @@ async function walk(seed: number): Promise<string[]> {
     for (const socket of sockets) if (!homes.has(socket)) homes.set(socket, home);
   };
   const decide = (kind: Decision['kind']) => {
-    const decision: Decision = { kind, home, sent: 0 };
+    const decision: Decision = { kind, home, at: lived, sent: 0 };
     const id = decisions.push(decision) - 1;
     const tell = (told: Decision['told']) => () => (decision.told = told);
     if (kind === 'command') hub.postData({ data: { command: 'press', id } });
@@ -60,6 +73,7 @@ async function walk(seed: number): Promise<string[]> {
     const decision = decisions[id];
     if (!decision) return;
     if (decision.home !== homes.get(this)) faults.push(`${id} went to another home`);
+    if (decision.kind !== 'get' && lived - decision.at > TOO_LATE) faults.push(`${id} was sent too late`);
     if (decision.told === 'failed') faults.push(`${id} was sent after all`);
     if (++decision.sent > 1 && decision.kind !== 'get') faults.push(`${id} was sent twice`);
     if (decision.kind !== 'command') return;
@@ -86,18 +100,19 @@ async function walk(seed: number): Promise<string[]> {
     () => sockets.forEach((socket) => socket.connected && dice.chance(0.5) && socket.drop()),
     () => (sockets.at(-2)!.dead = !sockets.at(-2)!.dead),
     () => dice.chance(0.3) && open(dice.oneOf(['vesk-1', 'vesk-2']), dice.oneOf(['ann@home', 'tim@home'])),
+    () => dice.chance(0.3) && sleep(),
   ];
   open('vesk-1', 'ann@home');
   for (let step = 0; step < STEPS; step++) {
     dice.oneOf(steps)();
-    await pass(dice.oneOf([0, 10, 300, 1200, 6000]));
+    await wait(dice.oneOf([0, 10, 300, 1200, 6000]));
     serve();
   }
   trouble = 0;
   for (const socket of sockets) socket.dead = false;
   for (let second = 0; second < 70; second++) {
     serve();
-    await pass(1000);
+    await wait(1000);
   }
   if (!hub.connected) faults.push('the home did not come back');
   decisions.forEach(({ kind, sent, told }, id) => {

@@ -32,10 +32,10 @@ export class Outbox {
   }
 
   flush(): void {
-    // Also after a sleep: nobody expects then what he has asked for before.
-    const oldest = Date.now() - PATIENCE;
-    const late = this.waiting.filter(({ since }) => since < oldest);
-    this.waiting = this.waiting.filter((message) => message.since >= oldest && !this.emit(message));
+    // Also after a sleep, or when the clock was set back: nobody expects then what he has asked for before.
+    const now = Date.now();
+    const late = this.waiting.filter(({ since }) => Math.abs(now - since) > PATIENCE);
+    this.waiting = this.waiting.filter((message) => !late.includes(message) && !this.emit(message));
     if (this.waiting.length) this.timer.start(LOOK_AGAIN, () => this.flush());
     late.forEach(this.giveUp);
   }

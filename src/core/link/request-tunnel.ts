@@ -16,6 +16,8 @@ export interface PendingRequest {
   /** Where it was last sent; none while a send is due. */
   connection: HubConnection | null;
   timeout: Timer;
+  /** The same by the clock: timers stand still while a device sleeps. */
+  until: number;
   retryTimeout: Timer;
   /** How often it moved on from a lost connection. */
   retryCount: number;
@@ -94,6 +96,7 @@ export class RequestTunnel implements WaitingRequests {
         payload,
         connection: null,
         timeout: new Timer(this.zone),
+        until: Infinity,
         retryTimeout: new Timer(this.zone),
         retryCount: 0,
         lastNoConnectionLogAt: 0,
@@ -172,7 +175,7 @@ export class RequestTunnel implements WaitingRequests {
     for (const other of this.pendingRequests.values()) {
       if (!other.connection && (other === request || other.payload.method !== 'get')) this.emitRequest(other);
     }
-    if (request.connection) return;
+    if (request.connection || !this.pendingRequests.has(request.id)) return;
     const now = Date.now();
     if (now - request.lastNoConnectionLogAt >= LOG_QUIET) {
       request.lastNoConnectionLogAt = now;
@@ -183,7 +186,12 @@ export class RequestTunnel implements WaitingRequests {
   }
 
   private emitRequest(request: PendingRequest): void {
-    const connection = request.payload.method !== 'get' && this.isHeld() ? null : this.requestConnection();
+    const isChange = request.payload.method !== 'get';
+    if (isChange && Date.now() > request.until) {
+      this.giveUp(request);
+      return;
+    }
+    const connection = isChange && this.isHeld() ? null : this.requestConnection();
     // It may have waited while somebody signed in, or while the token was renewed.
     request.payload.headers = this.headers;
     if (!connection || !this.hub.emit(connection, 'request', request.payload)) return;
@@ -196,6 +204,7 @@ export class RequestTunnel implements WaitingRequests {
   }
 
   private startTimeLimit(request: PendingRequest, limit: number): void {
+    request.until = Date.now() + limit;
     request.timeout.start(limit, () => {
       const { method, path } = request.payload;
       console.log(`${method} ${path} timeout`);
