@@ -241,7 +241,8 @@ export class BackendService {
     let isReplaced = false;
     const isMine = () => !isReplaced && !signal.aborted && this.refresh_token === refreshToken;
     const stored = this.storage.updateAll(TOKENS, ({ refresh_token = refreshToken }) => {
-      isReplaced = wasKept && refresh_token !== refreshToken;
+      // Where a worker has asked, it has stored the answer already.
+      isReplaced = wasKept && ![refreshToken, tokens.refresh_token].includes(refresh_token as string);
       return isMine() ? tokens : {};
     });
     await stored.catch(() => undefined);
