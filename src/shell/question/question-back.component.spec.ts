@@ -54,9 +54,11 @@ it('asks for others, whatever another window changes, then speaks its own words 
   const { uiInteraction } = ui;
   Object.assign(uiInteraction, { questionText1: 'Mark all?', questionText2: '', questionYes: yes });
   uiInteraction.questionVisible = true;
+  ui.needToSave(true);
   await ui.setLocalization('ru');
   expect(answer('Yes')).toEqual(['Mark all?', 'No', 'Yes']);
   expect(yes).toHaveBeenCalledOnce();
+  expect(uiInteraction.hasUnsavedChanges(ui.frames)).toBe(true);
   await ui.setLocalization('en');
   Object.assign(uiInteraction, { questionText2: '', questionButton1Text: '', questionButton2Text: 'Ok' });
   uiInteraction.questionVisible = true;

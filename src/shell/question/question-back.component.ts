@@ -30,8 +30,10 @@ export class QuestionBackComponent extends BaseControlComponent {
 
   protected yes(): void {
     const { questionYes, backEvent, backEventData, asksToLeave } = this.interaction;
-    if (asksToLeave) this.interaction.leaveUnsaved();
-    this.ui.needToSave();
+    if (asksToLeave) {
+      this.interaction.leaveUnsaved();
+      this.ui.needToSave();
+    }
     this.close();
     if (questionYes) questionYes();
     else if (backEvent) backEvent.emit(backEventData);
