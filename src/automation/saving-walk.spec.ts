@@ -170,6 +170,26 @@ describe.each([
   ['rules', RULES],
   ['scenes', SCENES],
 ])('%s', (_, place) => {
+  it('ask before they replace what others have changed meanwhile', async () => {
+    const { hub, list, edit, save, settle, isEditing } = await start(place as typeof SCENES);
+    const { uiInteraction } = TestBed.inject(UiService);
+    await edit(list()[0], 'Mine');
+    hub.records[0].name = 'Theirs';
+    const found: unknown[] = [];
+    for (const answer of ['questionNo', 'questionYes'] as const) {
+      await save();
+      expect(uiInteraction.questionVisible).toBe(true);
+      uiInteraction.questionVisible = false;
+      uiInteraction[answer]!();
+      await settle();
+      found.push([hub.records.map(({ name }) => name), isEditing()]);
+    }
+    expect(found).toEqual([
+      [['Theirs'], true],
+      [['Mine'], false],
+    ]);
+  });
+
   it.each(Array.from({ length: WALKS }, (__, index) => index + 1))(
     'are at the end as people have decided, once (seed %i)',
     async (seed) => {

@@ -40,6 +40,8 @@ export const NAMES_EN: typeof NAMES_RU = {
   refusedChange: 'The hub did not take the change: :name:',
   notStored: 'This device could not store the changes: they will be gone after a restart',
   deletedByOthers: 'Somebody else has deleted this meanwhile',
+  changedByOthers: 'Somebody else has changed the same meanwhile.',
+  replaceOthers: 'Replace their changes with yours?',
   deleteRooms: 'Delete :rooms:?',
   roomsHoldDevices: 'There are still devices there.',
   installOnPhone: 'SSH installation is only available in the mobile app',

@@ -40,6 +40,8 @@ export const NAMES_RU = {
   refusedChange: 'Хаб не принял изменение: :name:',
   notStored: 'Память устройства не приняла изменения: после перезапуска их не будет',
   deletedByOthers: 'Это уже удалил кто-то другой',
+  changedByOthers: 'Кто-то другой уже изменил то же самое.',
+  replaceOthers: 'Заменить его изменения вашими?',
   deleteRooms: 'Удалить: :rooms:?',
   roomsHoldDevices: 'Там ещё есть устройства.',
   installOnPhone: 'Установка по SSH доступна только в мобильном приложении',

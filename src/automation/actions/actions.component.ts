@@ -11,6 +11,7 @@ import { CopyWaitComponent } from '../copy-wait.component';
 import { deleteRule } from '../deletion';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
+import { mayReplace } from '../may-replace';
 import { RecordSaver } from '../../core/helpers/record-saver';
 import { ZonePickerComponent } from '../zone-picker.component';
 import { ConditionPagesComponent } from './condition/condition-pages.component';
@@ -84,6 +85,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     ],
     ['action_id', 'action_name', 'device_id', 'device_name', 'device_parameter'],
     true,
+    () => mayReplace(this.ui),
   );
 
   override onInit(): void {

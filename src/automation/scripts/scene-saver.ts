@@ -1,5 +1,6 @@
 import type { BaseComponent } from '../../ui-kit/base/base.component';
 import { RecordSaver } from '../../core/helpers/record-saver';
+import { mayReplace } from '../may-replace';
 import type { ScriptBody, ScriptsPayload } from './payload';
 import { ScriptsModel } from './scripts-model';
 
@@ -14,4 +15,5 @@ export const sceneSaver = (page: () => Pick<BaseComponent, 'ui' | 'socket'>): Re
     ({ name, actions }) => [name, actions.map(({ device_function_id }) => device_function_id)],
     [],
     true,
+    () => mayReplace(page().ui),
   );

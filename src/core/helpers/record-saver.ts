@@ -41,12 +41,14 @@ export class RecordSaver<Body extends { id?: number }> {
    * @param gist what tells two records apart, as the hub keeps it
    * @param together fields that make sense only with one another
    * @param revives whoever saves what others have deleted makes it anew
+   * @param mayReplace is asked when others have changed the same as the person here; a no ends the save
    */
   constructor(
     private readonly list: () => Promise<readonly Body[]>,
     private readonly gist: (body: Body) => unknown[],
     private readonly together: readonly (keyof Body)[] = [],
     private readonly revives = false,
+    private readonly mayReplace = () => Promise.resolve(true),
   ) {}
 
   async send<Reply>(
@@ -63,7 +65,8 @@ export class RecordSaver<Body extends { id?: number }> {
     // A hub may take an id that it does not know for a new record each time.
     if (this.revives && draft.before && !records.some(({ id }) => id === draft.id))
       draft.id = draft.before = undefined;
-    const body = { ...draft.value, ...this.leftToOthers(draft, records) };
+    const left = await this.leftToOthers(draft, records);
+    const body = { ...draft.value, ...left };
     const ids = new Set(known.map(({ id }) => id));
     try {
       return await post(body);
@@ -74,16 +77,20 @@ export class RecordSaver<Body extends { id?: number }> {
   }
 
   /** What was not changed here, as the hub has it now. What has once been sent from here is decided here. */
-  private leftToOthers(draft: Edited<Body>, records: readonly Body[]): Partial<Body> {
+  private async leftToOthers(draft: Edited<Body>, records: readonly Body[]): Promise<Partial<Body>> {
     const { before, value } = draft;
     const now = records.find(({ id }) => id === draft.id);
     if (!before || !now) return {};
-    const isChanged = (field: keyof Body) =>
-      !(field in before) || asText(value[field]) !== asText(before[field]);
+    const differs = (one: Partial<Body>, other: Partial<Body>) => (field: keyof Body) =>
+      asText(one[field]) !== asText(other[field]);
+    const isChanged = (field: keyof Body) => !(field in before) || differs(value, before)(field);
     const isTogetherChanged = this.together.some(isChanged);
-    const left = (Object.keys(before) as (keyof Body)[]).filter((field) =>
+    const fields = Object.keys(before) as (keyof Body)[];
+    const left = fields.filter((field) =>
       this.together.includes(field) ? !isTogetherChanged : !isChanged(field),
     );
+    const lost = fields.filter((field) => !left.includes(field)).filter(differs(now, before));
+    if (lost.some(differs(now, value)) && !(await this.mayReplace())) throw new Error('Left to others');
     const pick = (body: Partial<Body>) =>
       Object.fromEntries(left.map((field) => [field, body[field]])) as Partial<Body>;
     draft.before = pick(before);
