@@ -159,17 +159,22 @@ export class CustomOfflineService {
       }
       const request = await this.takeNext(context, operation, cards);
       if (!request) continue;
+      let isDone = true;
       try {
         await send(request, executor);
-        const left = await this.removeOperationFromLatestState(context, operation.id);
-        result.processed++;
-        this.log('process-item-ok', context, operation, left);
       } catch (failure) {
+        isDone = false;
         const error = (failure as Error | undefined)?.message ?? failure;
         this.log('process-item-failed', context, operation, { error });
         if (!(await this.isRefused(context, operation, failure))) break;
         executor.refused(operation);
-        const left = await this.removeOperationFromLatestState(context, operation.id);
+      }
+      // Not within the attempt: a store that fails here is no refusal of the hub's.
+      const left = await this.removeOperationFromLatestState(context, operation.id);
+      if (isDone) {
+        result.processed++;
+        this.log('process-item-ok', context, operation, left);
+      } else {
         result.dropped++;
         this.log('process-item-dropped', context, operation, { dropped: result.dropped, ...left });
       }

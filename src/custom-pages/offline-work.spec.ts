@@ -189,3 +189,19 @@ it('what a busy hub did not take is sent again by itself', async () => {
   waiting[0]();
   await vi.waitFor(() => expect(home.changes).toEqual(['save Eggs']));
 });
+
+it('what the store could not note as done is looked up by itself, and not sent twice', async () => {
+  const { home, store, work, waiting } = await open();
+  await work.update();
+  const save = home.save.bind(home);
+  vi.spyOn(home, 'save').mockImplementation(async (request) => {
+    await save(request);
+    vi.spyOn(store, 'update').mockRejectedValueOnce(new Error('No space is left'));
+  });
+  await work.save({}, { name: 'Eggs' });
+  await vi.waitFor(() => expect(waiting).toHaveLength(1));
+  waiting[0]();
+  const state = () => [...store.values].find(([key]) => key.startsWith('custom-offline'))?.[1];
+  await vi.waitFor(() => expect(state()).toMatchObject({ queue: [] }));
+  expect(home.changes).toEqual(['save Eggs']);
+});

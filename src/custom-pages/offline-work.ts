@@ -279,12 +279,17 @@ export class OfflineWork {
       cards: here(() => allCards(this.hub, setting)),
       refused: (operation) => this.hub.refused(operation),
     };
-    const result = await this.queue.processQueue(context, executor, () => this.isHere(place));
-    if (result.remaining > 0 && this.isHere(place)) this.tryLater();
-    return result;
+    let remaining = 1;
+    try {
+      const result = await this.queue.processQueue(context, executor, () => this.isHere(place));
+      ({ remaining } = result);
+      return result;
+    } finally {
+      if (remaining > 0 && this.isHere(place)) this.tryLater();
+    }
   }
 
-  /** The line is there, but the hub was silent or busy: nothing else would begin anew. */
+  /** The line is there, but the hub was silent or busy, or the store full: nothing else would begin anew. */
   private tryLater(): void {
     if (this.triesLater) return;
     this.triesLater = true;
