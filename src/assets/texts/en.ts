@@ -492,6 +492,7 @@ export const LOCALIZATION_EN: LocalizationDictionary = {
     select: 'Select action',
     add: 'Add action',
     add_automation: 'Add automation',
+    no_room: 'No room',
     trigger: 'Condition',
     edit_condition: 'Edit Condition',
     must_be: 'Must be',

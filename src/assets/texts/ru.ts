@@ -490,6 +490,7 @@ export const LOCALIZATION_RU = {
     select: 'Выберите действие',
     add: 'Добавить действие',
     add_automation: 'Добавить автоматизацию',
+    no_room: 'Без комнаты',
     trigger: 'Условие',
     edit_condition: 'Редактировать действие',
     must_be: 'Должно быть',

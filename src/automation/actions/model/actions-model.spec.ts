@@ -56,6 +56,14 @@ describe('The rules list', () => {
     expect(shown(model)).toEqual([['Garden', 1, 'Weather']]);
   });
 
+  it('still has the rules whose room or device is no more', () => {
+    const payload = actionsPayload({
+      actions: [lampRule(), lampRule({ id: 8, device_id: 99, device_name: 'x' })],
+    });
+    const model = new ActionsModel({ ...payload, zones: [] });
+    expect(shown(model)).toEqual([['', 2, '']]);
+  });
+
   it('shows the rules that a device is in, on either side, and all of them without a filter', () => {
     const warm = condition({ parameter: SUNRISE });
     const model = rulesModel(lampRule(), lampRule({ id: 8, conditions: [warm] }), pushRule());

@@ -11,6 +11,7 @@ import {
   ActionZone,
   ConditionDef,
   ConditionType,
+  NO_ROOM,
   VirtualActionGroup,
   type RuleZoneEntry,
 } from './items';
@@ -89,7 +90,11 @@ export class ActionsModel {
       const name = this.devices.find((device) => device.ident === ident)?.name;
       return new VirtualActionGroup(this, id, ident, name ?? otherwise);
     };
-    const groups = [group(-2, 'push', 'Push'), group(-1, 'scripts', 'Scripts')];
+    const groups = [
+      group(-2, 'push', 'Push'),
+      group(-1, 'scripts', 'Scripts'),
+      group(-3, NO_ROOM, this.locale?.actions.no_room ?? ''),
+    ];
     this.virtualActionGroups = groups.filter(({ actionCount }) => actionCount > 0);
   }
 

@@ -1,7 +1,14 @@
 import { roomColorClass } from '../../../core/helpers/room-color';
 import { soundRecords } from '../../../core/records/intake';
 import type { ActionsModel } from './actions-model';
-import { ActionsModelItem, isVirtual, type ActionDevice, type ActionType, type ActionZone } from './items';
+import {
+  ActionsModelItem,
+  isVirtual,
+  NO_ROOM,
+  type ActionDevice,
+  type ActionType,
+  type ActionZone,
+} from './items';
 import type { RuleBody } from './payload';
 import { RuleCondition } from './rule-condition';
 import { asMarkup, describeConditions } from './rule-words';
@@ -50,6 +57,12 @@ export class AutomationRule extends ActionsModelItem {
 
   get isVirtualTarget(): boolean {
     return isVirtual(this.device_id, this.device_name);
+  }
+
+  /** The group that it stands in; none when it stands in a room. */
+  get groupIdent(): string | undefined {
+    if (this.isVirtualTarget) return this.device_name;
+    return this.zone ? undefined : NO_ROOM;
   }
 
   get hasTarget(): boolean {

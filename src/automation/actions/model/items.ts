@@ -172,6 +172,9 @@ export class ActionZone extends ActionsModelItem {
   }
 }
 
+/** Of the rules whose room or device is no more: they go on, and somebody may want to end them. */
+export const NO_ROOM = 'no_room';
+
 /** Messages and scenes have rules too: they stand among the rooms of the rules list. */
 export class VirtualActionGroup {
   readonly hideItemsVisibleIcon = true;
@@ -187,7 +190,7 @@ export class VirtualActionGroup {
   get visibleActions(): AutomationRule[] {
     const { actions } = this.model;
     return actions.filter(
-      (rule) => rule.device_name === this.ident && this.model.isActionVisibleByFilter(rule),
+      (rule) => rule.groupIdent === this.ident && this.model.isActionVisibleByFilter(rule),
     );
   }
 
