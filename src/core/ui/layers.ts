@@ -5,6 +5,8 @@ import { Subject } from 'rxjs';
 @Injectable({ providedIn: 'root' })
 export class Layers {
   readonly opened = new Subject<void>();
+  /** Closes what stays above all that opens later, while there is such a layer. */
+  first?: () => void;
   private readonly layers: (() => void)[] = [];
 
   /** What comes back tells that the layer has gone. */
@@ -23,7 +25,7 @@ export class Layers {
 
   /** Whether there was one. */
   closeTop(): boolean {
-    const close = this.layers.at(-1);
+    const close = this.first ?? this.layers.at(-1);
     close?.();
     return close !== undefined;
   }

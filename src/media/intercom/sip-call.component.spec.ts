@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 import type { LiveDevice, RefreshItem } from '../../core/records/live';
 import type { IntercomSettings } from '../../core/settings/intercom';
 import { AudioService } from '../../core/sound/audio.service';
+import { Layers } from '../../core/ui/layers';
 import { UiService } from '../../core/ui/ui.service';
 import { CameraComponent } from '../camera/camera.component';
 import { SipCallComponent } from './sip-call.component';
@@ -87,6 +88,27 @@ test('rings while the door station says so, for a minute at most', async () => {
   vi.advanceTimersByTime(1000);
   expect(texts()).toEqual([]);
   expect(audio.stopRingtone).toHaveBeenCalled();
+});
+
+test('stays above what opens later, also for Back and Escape', async () => {
+  const { report, buttons, texts } = await start(atDoor);
+  report({ call: true });
+  buttons();
+  const later = document.body.appendChild(document.createElement('dialog'));
+  const closeLater = vi.fn();
+  later.showModal();
+  const layers = TestBed.inject(Layers);
+  layers.add(closeLater);
+  await vi.advanceTimersByTimeAsync(0);
+  const [, open] = buttons();
+  const { x, y } = open.getBoundingClientRect();
+  expect(open.contains(document.elementFromPoint(x + 30, y + 30))).toBe(true);
+  expect([layers.closeTop(), closeLater.mock.calls, texts().length]).toEqual([true, [], 2]);
+  report({ call: false });
+  expect(texts()).toEqual([]);
+  layers.closeTop();
+  expect(closeLater).toHaveBeenCalled();
+  later.remove();
 });
 
 test('is silent once the door is open, or another hub is in use', async () => {

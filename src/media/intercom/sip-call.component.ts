@@ -4,6 +4,7 @@ import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice, RefreshItem } from '../../core/records/live';
 import { intercomCode, type IntercomReference, type IntercomSettings } from '../../core/settings/intercom';
 import { AudioService } from '../../core/sound/audio.service';
+import { Layers } from '../../core/ui/layers';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { LayerDirective } from '../../ui-kit/layer/layer.directive';
@@ -34,6 +35,7 @@ const ROOMS_SETTLE = 500;
 })
 export class SipCallComponent extends BaseComponent {
   private readonly audio = inject(AudioService);
+  private readonly layers = inject(Layers);
 
   protected ringing = false;
   /** A call was answered, or the door station reports one. */
@@ -55,14 +57,16 @@ export class SipCallComponent extends BaseComponent {
   private cancelReading = (): void => {};
   /** Where the keyboard was before the door rang. */
   private focused: HTMLElement | null = null;
+  private screen?: HTMLDialogElement;
 
-  /** Above everything, also above the camera pop-up and a camera on the whole screen. */
   @ViewChild('dialog')
   protected set dialog(dialog: ElementRef<HTMLDialogElement> | undefined) {
-    if (dialog && !dialog.nativeElement.open) {
-      this.focused = document.activeElement as HTMLElement;
-      dialog.nativeElement.showModal();
-    } else if (!dialog) {
+    this.screen = dialog?.nativeElement;
+    if (this.screen && !this.screen.open) {
+      this.layers.first = () => this.dismiss();
+      this.rise();
+    } else if (!this.screen) {
+      this.layers.first = undefined;
       this.focused?.focus({ preventScroll: true });
       this.focused = null;
       this.failure = '';
@@ -73,6 +77,8 @@ export class SipCallComponent extends BaseComponent {
     this.error.log('sip->ngOnInit');
     this.auth = this.socket.connected;
     void this.readSettings();
+    // What opens is not on the screen yet.
+    this.listen(this.layers.opened, () => void (this.screen && this.after(0, () => this.rise())));
     this.listen(this.socket.authSub(), () => {
       this.auth = true;
       this.failure = '';
@@ -101,6 +107,7 @@ export class SipCallComponent extends BaseComponent {
 
   override onDestroy(): void {
     this.error.log('sip->ngOnDestroy');
+    this.layers.first = undefined;
     this.ui.intercomData({ enabled: false, active: false });
     this.ua?.stop();
     this.audio.unloadRingtone();
@@ -157,6 +164,15 @@ export class SipCallComponent extends BaseComponent {
   /** Back and Escape close what was opened to have a look; a call is refused by its button. */
   protected dismiss(): void {
     if (!this.ringing && !this.active) this.close();
+  }
+
+  /** Above everything: the camera pop-up, a page on the whole screen. What was shown last lies on top. */
+  private rise(): void {
+    if (!this.screen) return;
+    const focused = document.activeElement as HTMLElement;
+    if (!this.screen.contains(focused)) this.focused = focused;
+    this.screen.close();
+    this.screen.showModal();
   }
 
   // ——— the hub's settings
