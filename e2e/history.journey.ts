@@ -39,6 +39,16 @@ const says = (element: Locator, text: string | RegExp): Promise<void> =>
 
 export const journeys: Journey[] = [
   {
+    name: 'at midnight the events of today become those of yesterday',
+    async run(context) {
+      const { page } = context;
+      await page.clock.install({ time: new Date().setHours(23, 59, 30, 0) });
+      await openJournal(context, PHONE);
+      await page.clock.fastForward('00:31');
+      await page.getByRole('heading', { name: 'Today' }).waitFor({ state: 'detached' });
+    },
+  },
+  {
     name: 'the courier of last week is found, in pictures and in a clip, though the first list comes last',
     film: true,
     async run(context) {

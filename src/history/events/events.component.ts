@@ -97,6 +97,7 @@ export class EventsComponent extends BaseComponent {
       this.startAgain();
     });
     this.listen(this.socket.eventsSub(), () => this.refreshLater());
+    this.followDays();
     // Nobody has told what happened while the line was down.
     this.listen(this.socket.authSub(), () => {
       this.refreshLater();
@@ -206,6 +207,14 @@ export class EventsComponent extends BaseComponent {
     this.cancelNews = this.after(NEWS_PAUSE, () => {
       if (this.list.isBusy) this.refreshLater();
       else void this.refresh();
+    });
+  }
+
+  /** At midnight "Today" becomes "Yesterday", also where nothing happens. */
+  private followDays(): void {
+    this.after(new Date().setHours(24, 0, 1) - Date.now(), () => {
+      this.refreshLater();
+      this.followDays();
     });
   }
 
