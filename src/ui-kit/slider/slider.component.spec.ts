@@ -95,3 +95,11 @@ it('obeys one finger only, and ends the drag with itself', () => {
   fixture.detectChanges();
   expect([blocked(), host.log]).toEqual([false, ['start', 'cancel']]);
 });
+
+it('two fingers that come down together choose no value', () => {
+  touch('touchstart', bar, 40, 44);
+  touch('touchstart', document.body, 90, 44, { id: 2 });
+  touch('touchmove', bar, 10, 44);
+  touch('touchend', bar, 10, 44);
+  expect([host.control.value, host.log]).toEqual([20, ['start', 'cancel']]);
+});

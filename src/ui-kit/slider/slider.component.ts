@@ -57,6 +57,7 @@ export class SliderComponent extends BaseControlComponent {
 
   override onDestroy(): void {
     this.followMouse(false);
+    document.removeEventListener('touchstart', this.anotherFinger, true);
     if (this.drag) this.onMoveCancel.emit();
     if (this.swipeBlocked) this.ui.blockSwipe = false;
   }
@@ -112,7 +113,13 @@ export class SliderComponent extends BaseControlComponent {
     this.swipeBlocked = true;
     const { identifier, clientX: x, clientY: y } = event.changedTouches[0];
     this.begin({ by: 'touch', startValue: this.value, identifier, x, y });
+    document.addEventListener('touchstart', this.anotherFinger, { capture: true, passive: true });
   }
+
+  /** Two fingers that come down together want to see the page larger. */
+  private readonly anotherFinger = (): void => {
+    this.drag!.direction ??= 'vertical';
+  };
 
   protected touchmove(event: TouchEvent): void {
     const touch = this.trackedTouch(event);
@@ -201,6 +208,7 @@ export class SliderComponent extends BaseControlComponent {
     this.drag = null;
     this.deferred = null;
     this.followMouse(false);
+    document.removeEventListener('touchstart', this.anotherFinger, true);
     if (!this.swipeBlocked) return;
     // The page's own handler for this touch still has to see the block.
     this.cancelRelease = this.after(0, () => {
