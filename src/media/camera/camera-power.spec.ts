@@ -70,7 +70,8 @@ test.each<[string, boolean, (home: Home) => void, boolean[]]>([
   [
     'goes off later when it was left without a line',
     false,
-    ({ breakLine, leave, signIn }) => {
+    ({ report, breakLine, leave, signIn }) => {
+      report();
       breakLine();
       leave(one);
       leave(two);
@@ -153,4 +154,34 @@ test('one that never came on for this client is not switched off later, when ano
   home.report();
   expect(home.hub.isOn).toBe(true);
   vi.useRealTimers();
+});
+
+test.each([
+  ['before the hub has said so', ({ breakLine, watch }: Home) => (breakLine(), watch(one))],
+  ['while the line was dying', ({ hub, watch }: Home) => ((hub.isDead = true), watch(one))],
+])('one that another phone has switched on %s stays on', (_, act) => {
+  vi.useFakeTimers();
+  const home = start(false);
+  act(home);
+  home.hub.isOn = true;
+  home.signIn();
+  vi.advanceTimersByTime(3000);
+  home.report();
+  home.leave(one);
+  home.report();
+  vi.advanceTimersByTime(3000);
+  expect(home.hub.isOn).toBe(true);
+  vi.useRealTimers();
+});
+
+test('one that was wanted on a dying line comes on with the next', () => {
+  const home = start(false);
+  home.hub.isDead = true;
+  home.watch(one);
+  home.signIn();
+  home.report();
+  expect(home.hub.isOn).toBe(true);
+  home.report();
+  home.leave(one);
+  expect(home.hub.isOn).toBe(false);
 });

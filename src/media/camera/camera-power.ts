@@ -7,8 +7,11 @@ interface Camera {
   device: RoomDevice;
   /** Its players here. */
   viewers: Set<object>;
-  /** It was off until somebody watched it here. The others are not ours to stop: another phone may watch. */
-  isOurs: boolean;
+  /**
+   * Whether it was off until somebody watched it here. One that was not is left on: another phone may watch. "guessed":
+   * the hub had not said how it was; "asked": the hub has yet to say that it went on.
+   */
+  isOurs: false | 'guessed' | 'asked' | true;
   /** The hub has been told what its viewers want. */
   isTold: boolean;
 }
@@ -29,9 +32,12 @@ export class CameraPower {
   constructor() {
     const { socket } = this.ui;
     socket.refreshExSub().subscribe(() => this.settle());
-    // The line before may have been dying when it was given the last word.
+    // The line before may have been dying when it was given the last word: what is on now may be so for others.
     socket.authSub().subscribe(() => {
-      for (const camera of this.cameras.values()) if (!camera.viewers.size) camera.isTold = false;
+      for (const camera of this.cameras.values()) {
+        if (camera.isOurs !== true) Object.assign(camera, { isOurs: false, isTold: false });
+        else if (!camera.viewers.size) camera.isTold = false;
+      }
       this.waitForWord();
     });
     socket.leaveSub().subscribe(() => this.leaveHub());
@@ -74,7 +80,11 @@ export class CameraPower {
       if (!this.isKnown(camera, isSilent)) continue;
       const isWatched = camera.viewers.size > 0;
       const isOn = this.isOn(camera);
-      if (isWatched && !isOn && !camera.isTold) camera.isOurs = true;
+      const hasWord = this.isKnown(camera);
+      // The hub's first word is older than what it was told on a guess.
+      if (hasWord && camera.isOurs === 'guessed') camera.isOurs = !isOn && 'asked';
+      else if (hasWord && isOn && camera.isOurs) camera.isOurs = true;
+      if (isWatched && !isOn && !camera.isTold) camera.isOurs = hasWord ? 'asked' : 'guessed';
       if (!isWatched && (!camera.isOurs || (camera.isTold && !isOn))) this.cameras.delete(key);
       else if (!camera.isTold) {
         this.send(camera, isWatched);
