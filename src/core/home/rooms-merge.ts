@@ -6,8 +6,11 @@ import type { DeviceFunction, Room, RoomDevice } from '../records/home';
  * for as long as the hub names it.
  */
 
-/** What a reload leaves on a function: the shown value, a finger on it, and the count that tells old answers from new. */
-const FUNCTION_MARKS = new Set(['value', 'moving', 'pendingVersion']);
+/**
+ * What a reload leaves on a function: the shown value, a finger on it, what went wrong, and the count that tells old
+ * answers from new.
+ */
+const FUNCTION_MARKS = new Set(['value', 'moving', 'error', 'pendingVersion']);
 
 /** And on a tile: what it shows, and what the user has done to it. */
 const TILE_MARKS = new Set([

@@ -36,6 +36,8 @@ function start(version: string | null = '1.1.264') {
   const reports = new Subject<RefreshItem>();
   const signIns = new Subject<void>();
   const sent: PostDataCommand[] = [];
+  /** Give up the commands that were sent. */
+  const unsent: (() => void)[] = [];
   const notices: unknown[] = [];
   const device = [
     {
@@ -47,7 +49,10 @@ function start(version: string | null = '1.1.264') {
   const socket = {
     away: false,
     data: { device },
-    postData: (command: PostDataCommand) => sent.push(command),
+    postData: (command: PostDataCommand, notSent = () => {}) => {
+      sent.push(command);
+      unsent.push(notSent);
+    },
     postDataSub: () => replies,
     refreshSub: () => reports,
     authSub: () => signIns,
@@ -67,6 +72,7 @@ function start(version: string | null = '1.1.264') {
     actions,
     replies,
     sent,
+    unsent,
     signIns,
     notices,
     socket,
@@ -149,13 +155,29 @@ describe('A command', () => {
     expect([brightness.loading, brightness.error]).toEqual([undefined, undefined]);
   });
 
+  it('that was never answered is past when somebody has pressed again since the home was loaded anew', () => {
+    const { actions, replies } = start();
+    const tile = lamp();
+    actions.clickIcon(tile);
+    tile.loading = undefined;
+    vi.advanceTimersByTime(58_000);
+    actions.clickIcon(tile);
+    vi.advanceTimersByTime(2000);
+    expect([tile.loading, tile.error]).toEqual([0, undefined]);
+    replies.next({ id: 2 });
+    expect([tile.loading, tile.error]).toEqual([undefined, undefined]);
+  });
+
   it('carries no number to an old hub, and waits for nothing', () => {
-    const { actions, sent } = start('1.1.222');
+    const { actions, sent, unsent } = start('1.1.222');
     const tile = lamp();
     actions.clickIcon(tile, () => expect.unreachable());
     expect(sent[0].data).not.toHaveProperty('id');
     expect(tile.loading).toBeUndefined();
     vi.runAllTimers();
+    expect(tile.error).toBeUndefined();
+    unsent[0]();
+    expect(tile.error).toBe(1);
   });
 
   it('is refused at once while nobody would take it, and what was chosen goes back', () => {
@@ -171,6 +193,8 @@ describe('A command', () => {
     expect([brightness.error, lampStatus['brightness']]).toEqual([90, 40]);
     socket.away = false;
     signIns.next();
+    expect([tile.error, brightness.error]).toEqual([1, 90]);
+    vi.advanceTimersByTime(5000);
     expect([tile.error, brightness.error]).toEqual([undefined, undefined]);
     actions.clickIcon(tile);
     expect(sent.length).toBe(1);
@@ -180,7 +204,7 @@ describe('A command', () => {
     const { actions, sent } = start();
     const tile = lamp({ data: undefined });
     expect(() => actions.clickSwitch(tile)).toThrow();
-    expect(() => actions.clickButton(tile, {}, 0)).toThrow();
+    expect(() => actions.clickButton(tile, {}, 0, '')).toThrow();
     expect(sent).toEqual([]);
     expect(tile.loading).toBeUndefined();
   });
@@ -402,11 +426,14 @@ it.each([
     { command: 'play', ident: 'tv' },
   ],
   [{ command: 'play' }, { command: ':command', ident: ':ident' }, { command: 'play', ident: 'lamp' }],
-])('A button press with %j is sent and forgotten', (argument, data, expected) => {
-  const { actions, sent } = start();
+])('A button press with %j is sent and forgotten, unless there was no line', (argument, data, expected) => {
+  const { actions, sent, unsent, notices } = start();
   const pad = { data, commands: ['up', 'right', 'down', 'left', 'ok'] };
-  actions.clickButton(lamp(), pad, argument);
+  actions.clickButton(lamp(), pad, argument, 'No line');
   expect(sent).toEqual([{ path: 'light', data: expected }]);
+  expect(notices).toEqual([]);
+  unsent[0]();
+  expect(notices).toEqual(['No line']);
 });
 
 it('Live values are written only where there is a device to hold them', () => {

@@ -44,6 +44,8 @@ export class UiDeviceActionsService {
   readonly failures = new Subject<RoomDevice>();
   private readonly failed = new Set<RoomDevice | DeviceFunction>();
   private readonly early = new Map<string, EarlyValue>();
+  /** The press that was the last on each, by the number of its first command. */
+  private readonly presses = new WeakMap<RoomDevice | DeviceFunction, number>();
 
   constructor(
     private readonly socket: SocketService,
@@ -51,10 +53,13 @@ export class UiDeviceActionsService {
     private readonly capabilities: UiCapabilitiesService,
     private readonly browser: SystemBrowser,
   ) {
-    // The home is seen anew: what went wrong before is past.
+    // The home is seen anew: what went wrong before is past, once it could be read.
     socket.authSub().subscribe(() => {
-      for (const target of this.failed) target.error = undefined;
+      const past = [...this.failed];
       this.failed.clear();
+      setTimeout(() => {
+        for (const target of past) if (!this.failed.has(target)) target.error = undefined;
+      }, HOLD);
     });
     socket.refreshSub().subscribe((refresh) => {
       for (const [key, { path, ident }] of this.early)
@@ -120,13 +125,14 @@ export class UiDeviceActionsService {
       callback?.('Not connected');
       return;
     }
-    if (this.capabilities.checkServerVersion('>=1.1.223')) {
+    const isNumbered = this.capabilities.checkServerVersion('>=1.1.223');
+    if (isNumbered) {
       const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
       const isDone = this.outcome(device, func, valueOverride);
       this.watch(target, this.postDataId, loading, isDone, fail, callback);
     }
-    this.socket.postData({ path: path ?? ownerPath(device, func), data });
+    this.socket.postData({ path: path ?? ownerPath(device, func), data }, isNumbered ? undefined : fail);
   }
 
   changeSwitch(device: RoomDevice, func: DeviceFunction): void {
@@ -155,12 +161,14 @@ export class UiDeviceActionsService {
     });
   }
 
-  /** A press on a pad or panel: sent and forgotten. */
-  clickButton(device: RoomDevice, source: CommandSource, argument: unknown): void {
+  /** A press on a pad or panel: sent and forgotten, unless there was no line for it. */
+  clickButton(device: RoomDevice, source: CommandSource, argument: unknown, notConnected: string): void {
     const template = source.data ?? device.data;
     const data = template && fillButtonTemplate(template, device, source, argument);
     if (!data?.command) throw new Error('Command not defined');
-    this.socket.postData({ path: ownerPath(device, source), data });
+    this.socket.postData({ path: ownerPath(device, source), data }, () =>
+      this.error.onException('error', notConnected),
+    );
   }
 
   /**
@@ -328,15 +336,20 @@ export class UiDeviceActionsService {
     fail: () => void,
     callback: CommandCallback | null,
   ): void {
+    if (target.loading === undefined) this.presses.set(target, id);
+    const press = this.presses.get(target);
     target.loading = loading;
     const start = Date.now();
     const news = new Subscription();
     const end = (failure: unknown): void => {
       news.unsubscribe();
       clearTimeout(timer);
-      target.loading = undefined;
-      target.error = undefined;
-      if (failure) fail();
+      // A reload takes the mark away: who has pressed again since then is told of that press alone.
+      if (this.presses.get(target) === press) {
+        target.loading = undefined;
+        target.error = undefined;
+        if (failure) fail();
+      }
       callback?.(failure);
     };
     let timer = setTimeout(() => end(true), LONGEST_WAIT);

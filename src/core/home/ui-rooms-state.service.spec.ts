@@ -87,7 +87,7 @@ describe('A reload', () => {
     const [kept] = devices;
     const [level] = kept.functions!;
     Object.assign(kept, { value: 1, loading: 1, expanded: true });
-    Object.assign(level, { value: 40, moving: true, pendingValue: 50, loading: 50, color: 'red' });
+    Object.assign(level, { value: 40, moving: true, pendingValue: 50, loading: 50, error: 30, color: 'red' });
 
     load([
       room(1, [tile(1, { title: 'New', functions: [slider('level', { title: 'New' }), slider('speed')] })]),
@@ -97,7 +97,7 @@ describe('A reload', () => {
     expect(kept).toMatchObject({ title: 'New', value: 1, expanded: true });
     expect(kept).not.toHaveProperty('dashboard');
     expect(kept.functions![0]).toBe(level);
-    expect(level).toEqual({ ...slider('level', { title: 'New' }), value: 40, moving: true });
+    expect(level).toEqual({ ...slider('level', { title: 'New' }), value: 40, moving: true, error: 30 });
 
     const [, speed] = kept.functions!;
     load([room(1, [tile(1, { functions: ['speed', 'volume', 'level'].map((type) => slider(type)) })])]);

@@ -197,7 +197,8 @@ describe('the connections to the hub', () => {
     await fake.authenticate(local);
     const replies: unknown[] = [];
     fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
-    const press = (id: number) => fake.hub.postData({ data: { command: 'press', id } });
+    const press = (id: number, notSent?: () => void) =>
+      fake.hub.postData({ data: { command: 'press', id } }, notSent);
     const pressed = () => [local, cloud].flatMap((line) => line.payloads('post-data')).map(idOf);
 
     local.drop();
@@ -215,11 +216,13 @@ describe('the connections to the hub', () => {
 
     cloud.drop();
     local.open();
-    press(7);
+    const notSent = vi.fn();
+    press(7, notSent);
     await vi.advanceTimersByTimeAsync(4900);
     expect(replies).toEqual([]);
     await vi.advanceTimersByTimeAsync(600);
     expect(replies).toEqual([{ id: 7, error: 'Not connected' }]);
+    expect(notSent).toHaveBeenCalledOnce();
     await fake.authenticate(local);
     await vi.advanceTimersByTimeAsync(5000);
     expect(pressed()).toHaveLength(6);

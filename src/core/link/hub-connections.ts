@@ -237,8 +237,8 @@ export class HubConnections {
    * Waits also for a line: a phone that wakes up finds its own cut, and is tapped before the next one stands. The command
    * goes out first: hubs and pages live with an answer to a command that has none.
    */
-  postData(command: PostDataCommand): void {
-    this.outbox.add({ event: 'post-data', payload: command });
+  postData(command: PostDataCommand, notSent?: () => void): void {
+    this.outbox.add({ event: 'post-data', payload: command, notSent });
     if (command.data && !command.data['command']) throw new Error('Command not defined');
   }
 
@@ -247,10 +247,13 @@ export class HubConnections {
     return !!line?.proto && line.connected && this.emit(line, event, payload);
   }
 
-  private tellNotSent({ event, payload }: Message): void {
+  private tellNotSent({ event, payload, notSent }: Message): void {
     if (event !== 'post-data') return;
     const id = (payload as PostDataCommand).data?.['id'];
-    this.zone.run(() => this.postDataSubject.next({ id, error: 'Not connected' }));
+    this.zone.run(() => {
+      this.postDataSubject.next({ id, error: 'Not connected' });
+      notSent?.();
+    });
   }
 
   readonly getData = (connection?: HubConnection | null) => this.sendEx(connection, 'get-data');

@@ -7,6 +7,8 @@ export interface Message {
   payload?: unknown;
   /** The only one that it may go out on. */
   connection?: HubConnection | null;
+  /** Tells the sender that it was given up. */
+  notSent?: () => void;
 }
 
 const PATIENCE = 5000;

@@ -145,8 +145,8 @@ export class SocketService {
   }
 
   /** Throws when the command has no command, after it has gone out. */
-  postData(command: PostDataCommand): void {
-    this.hub.postData(command);
+  postData(command: PostDataCommand, notSent?: () => void): void {
+    this.hub.postData(command, notSent);
   }
 
   /** Shows an error; a hub error may also end the session. */

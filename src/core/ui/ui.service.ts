@@ -712,7 +712,7 @@ export class UiService implements OnDestroy {
   }
 
   clickButton(device: RoomDevice, source: CommandSource, value: unknown): void {
-    this.uiDeviceActions.clickButton(device, source, value);
+    this.uiDeviceActions.clickButton(device, source, value, this.names.notConnected);
   }
 
   getModel(path: string, ident: string | null = null): unknown {

@@ -107,9 +107,11 @@ export class GridEditor {
   }
 
   private isRefused(): boolean {
-    if (this.socket.away) this.errors.onException('error', this.ui.names.notConnected);
+    if (this.socket.away) this.tellNotSent();
     return this.socket.away;
   }
+
+  private readonly tellNotSent = (): void => this.errors.onException('error', this.ui.names.notConnected);
 
   private step(item: DashboardItem, mode: number, pointer: Point, box: Box): boolean {
     const grid = this.grid();
@@ -135,7 +137,8 @@ export class GridEditor {
     if (!dashboard || index < 0) return;
     const { ownIdent, type } = item;
     const value = { index, ident: ownIdent.length ? ownIdent : undefined, type, ...linesOf(item) };
-    this.socket.postData({ path: 'device2', data: { ident: dashboard.ident, command: 'position', value } });
+    const data = { ident: dashboard.ident, command: 'position', value };
+    this.socket.postData({ path: 'device2', data }, this.tellNotSent);
   }
 
   private hold(): void {
