@@ -251,6 +251,35 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'the line breaks while parts of the program are on their way: all of them come later',
+    async run({ page, demo, base }) {
+      const kept = {
+        ...demo.accounts.signIn(demo.account),
+        servers: JSON.stringify({ items: [{ ...demo.connection(), active: true }] }),
+        settings: JSON.stringify({ localization: 'en' }),
+      };
+      await page.addInitScript((values) => {
+        for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
+      }, kept);
+      await page.goto(base);
+      await field(page, 'Sync password').fill('long enough');
+      const breakLine = async (work: () => Promise<unknown>) => {
+        await page.context().setOffline(true);
+        await work();
+        await page.context().setOffline(false);
+      };
+      await breakLine(() => Promise.all([page.waitForEvent('requestfailed'), press(page, 'Enable sync')]));
+      await press(page, 'Enable sync');
+      await press(page, 'Continue');
+      await page.locator('app-header').waitFor();
+      await breakLine(() => page.waitForTimeout(4000));
+      await page.getByText('Chandelier').first().click({ button: 'right' });
+      await press(page, 'Close');
+      await demo.controls.ring();
+      await page.locator('app-sip-call dialog').waitFor();
+    },
+  },
+  {
     name: 'signed out and in again, every saved hub is still there',
     async run({ page, demo, base }) {
       await page.setViewportSize(PHONE);

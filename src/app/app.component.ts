@@ -1,4 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
+import { partLoader } from '../assets/load-file';
 import { SvgDefinitionsComponent } from '../assets/sprite/svg-definitions.component';
 import { ClientLogService } from '../core/log/client-log.service';
 import { ErrorService } from '../core/log/error.service';
@@ -41,7 +42,7 @@ const NEXT_LOG = 10_000;
       <app-question-back />
     }
     @if (visible && deviceReady && ui.headerReady) {
-      @defer (on timer(2s)) {
+      @defer (when areCallsLoaded()) {
         <app-sip-call />
         <app-assistant />
       }
@@ -61,6 +62,10 @@ export class AppComponent implements RootScreen {
   private readonly error = inject(ErrorService);
   private readonly storage = inject(StorageService);
   private readonly device = inject(DeviceStart);
+  protected readonly areCallsLoaded = partLoader(async () => {
+    await import('../media/intercom/sip-call.component');
+    await import('../media/assistant/assistant.component');
+  });
   /** The client's settings have been read: language and look are known. */
   protected visible = false;
   private nextLog?: ReturnType<typeof setTimeout>;

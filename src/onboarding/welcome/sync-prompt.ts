@@ -1,3 +1,4 @@
+import { loadFile } from '../../assets/load-file';
 import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import type { CloudServer } from '../../core/cloud/server-copy';
 import type { ServerFields } from '../../core/servers/server-list';
@@ -72,15 +73,13 @@ export class SyncPrompt {
     }
     if (this.busy) return;
     this.busy = true;
-    const [reply, { openServerCopies }] = await Promise.all([
-      this.page.backend.getCloudServers().catch(() => null),
-      import('../../core/cloud/server-copy'),
-    ]);
+    const reply = await this.page.backend.getCloudServers().catch(() => null);
+    const copies = (reply?.servers ?? []).filter(({ deletedAt }) => !deletedAt);
+    const opener = copies.length ? await loadFile(() => import('../../core/cloud/server-copy')) : null;
     this.busy = false;
     if (!reply || this.page.mode !== 'sync_profile') return;
-    const copies = (reply.servers ?? []).filter(({ deletedAt }) => !deletedAt);
-    if (copies.length === 0) return this.saveSync(true);
-    this.listCopies(copies, openServerCopies(copies, this.password));
+    if (!opener) return this.saveSync(true);
+    this.listCopies(copies, opener.openServerCopies(copies, this.password));
   }
 
   /** Shows what does not open under the password, or else what there is. */

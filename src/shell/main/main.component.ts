@@ -1,6 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, inject, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
+import { partLoader } from '../../assets/load-file';
 import { AboutComponent } from '../../admin/about/about.component';
 import { SettingsComponent } from '../../admin/settings.component';
 import { ActionsComponent } from '../../automation/actions/actions.component';
@@ -96,6 +97,10 @@ export class MainComponent extends BaseComponent {
 
   /** It has a context menu of its own, which lies above everything else. */
   protected readonly cameraPopup = inject(CameraPopupService);
+  protected readonly isPopupLoaded = partLoader(() => import('../../media/popup/camera-popup.component'));
+  protected readonly isMenuLoaded = partLoader(
+    () => import('../../ui-kit/context-menu/context-menu.component'),
+  );
   protected readonly listIds = { rooms: ROOMS, devices: DEVICES };
   private readonly themes = new ThemeSwitch(
     this.storage,
