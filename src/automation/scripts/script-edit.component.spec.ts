@@ -158,14 +158,19 @@ it('makes a scene anew that others have deleted, and only once though nobody has
 
 it('begins a scene once for two quick taps, and again though nobody has answered', async () => {
   const { ui, element, settle } = await start();
-  const runScript = vi.fn(() => new Promise(() => {}));
+  const runScript = vi.fn<() => Promise<unknown>>(() => new Promise(() => {}));
   Object.assign(ui.socket, { runScript });
   const play = element.querySelector<HTMLElement>('[aria-label="Actions: Night"]')!;
+  runScript.mockResolvedValueOnce({});
   play.click();
   play.click();
   expect(runScript).toHaveBeenCalledExactlyOnceWith(5);
   await settle();
+  play.click();
   await settle();
   play.click();
-  expect(runScript).toHaveBeenCalledTimes(2);
+  expect(runScript, 'the first is long over, the second still begins').toHaveBeenCalledTimes(2);
+  await settle();
+  play.click();
+  expect(runScript).toHaveBeenCalledTimes(3);
 });

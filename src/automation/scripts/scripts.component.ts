@@ -69,16 +69,15 @@ export class ScriptsComponent extends BaseComponent {
   }
 
   /** Long enough to be seen: nothing else on the page tells that the scene has begun. */
-  protected run(row: ScriptListEntry): void {
+  protected async run(row: ScriptListEntry): Promise<void> {
     // A second tap while it begins is none.
     if (row.run_loading) return;
     row.run_loading = true;
-    const rest = () => void this.after(LEAVING, () => (row.run_loading = false));
-    this.after(PATIENCE, rest);
-    this.ui.atOnce(this.socket.runScript(row.id)).then(rest, (refusal: unknown) => {
-      rest();
+    const begun = this.ui.atOnce(this.socket.runScript(row.id)).catch((refusal: unknown) => {
       if (!refusal) this.ui.tellUnanswered();
     });
+    await Promise.race([begun, new Promise((done) => this.after(PATIENCE, () => done(null)))]);
+    this.after(LEAVING, () => (row.run_loading = false));
   }
 
   protected async delete(row: ScriptListEntry): Promise<void> {
