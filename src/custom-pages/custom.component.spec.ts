@@ -123,3 +123,25 @@ it('tells the hub of the cards that were chosen this time, not of those before',
   const value = { command: 'delete', items: [2] };
   expect(updateCustomData).toHaveBeenCalledExactlyOnceWith({ ident: 'list', value });
 });
+
+it('saves what was changed on a card, not what an older list says of the rest', async () => {
+  const card = { id: 1, amount: '1', note: '' };
+  const list = async () => structuredClone({ categories: [{ items: [card] }] });
+  const getCustomData = vi.fn<() => Promise<object>>(list);
+  const addCustomData = async ({ value }: { value: { data: object } }) => Object.assign(card, value.data);
+  const fields = ['amount', 'note'].map((id) => ({ id, name: id, type: 'text' }));
+  const { page } = await open({ getCustomData, addCustomData }, fields);
+  const save = async (values: object) => {
+    page['edit'](page.data!.categories![0].items![0]);
+    await settle();
+    page['form'].patchValue(values);
+    page.onSave();
+    await settle();
+  };
+  // The list with the first change does not come.
+  getCustomData.mockRejectedValue({ message: 'Not now' });
+  await save({ amount: '2' });
+  getCustomData.mockImplementation(list);
+  await save({ note: 'Fresh' });
+  expect(card).toEqual({ id: 1, amount: '2', note: 'Fresh' });
+});

@@ -72,8 +72,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   /** The page that the card in the editor belongs to. */
   private selectedFrom = '';
   private savingEpoch?: number;
-  /** The hub's list has come while a card was in the editor: it is asked for again afterwards. */
-  private missedReply = false;
+  /** The hub may have other cards than the list shows, until it has answered and no card was in the editor. */
+  private isOutdated = false;
   private pendingFieldsUpdateAfterEdit = false;
   private openPage = '';
   private cancelAgain = () => {};
@@ -167,7 +167,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.filter = '';
     this.page = 1;
     this.filterMode = false;
-    this.missedReply = false;
+    this.isOutdated = false;
     this.selection.end();
     this.updateFieldsOrDefer();
   }
@@ -254,11 +254,11 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.frames.title = this.settings?.name ?? '';
     this.log('edit-close', {
       id,
-      pendingRefresh: this.missedReply || this.offline.waitsForEditor,
+      pendingRefresh: this.isOutdated || this.offline.waitsForEditor,
       pendingFieldsUpdate: this.pendingFieldsUpdateAfterEdit,
     });
     this.applyPendingFieldsUpdate('goBack');
-    if (this.missedReply || !this.data) this.update();
+    if (this.isOutdated || !this.data) this.update();
     else this.offline.tryApplyPendingRefresh('goBack').catch(() => undefined);
   }
 
@@ -275,7 +275,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
         return;
       }
       const known = itemsOf(this.data);
-      const isDone = await this.ask(() => this.cards.save(selected, data, settings, known, this.missedReply));
+      const isDone = await this.ask(() => this.cards.save(selected, data, settings, known, this.isOutdated));
       // Whoever has gone on to another card or page meanwhile stays there.
       const isStillOpen = editEpoch === this.editEpoch && this.frames.subFrameCurrent === 'customEdit';
       if (isDone && isStillOpen) this.goBack();
@@ -362,13 +362,16 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     const query = this.getCurrentQuery();
     // What others have changed comes into the list that somebody reads.
     const isAwaited = !this.data || this.isAskedForMore;
-    this.missedReply = false;
+    this.isOutdated = true;
     if (isAwaited) this.startLoading();
     try {
       const reply = await this.hub.list(settings, query);
       if (!isLatest()) return;
       if (this.shouldDeferDataApply(editEpoch)) this.missReply(editEpoch);
-      else this.applyData(reply, 'online-update', query);
+      else {
+        this.applyData(reply, 'online-update', query);
+        this.isOutdated = false;
+      }
     } catch (failure) {
       if (!isLatest()) return;
       this.stay(query);
@@ -380,7 +383,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   /** The editor is open: the list is asked for when it has closed. */
   private missReply(startedEditEpoch: number): void {
-    this.missedReply = true;
+    this.isOutdated = true;
     this.log('online-apply-deferred', {
       startedEditEpoch,
       currentEditEpoch: this.editEpoch,
