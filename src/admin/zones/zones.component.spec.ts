@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import type { DeviceItem } from '../../core/home/catalog-items';
+import type { DevicesModel } from '../../core/home/devices-model';
 import { UiService } from '../../core/ui/ui.service';
 import { ZonesComponent } from './zones.component';
 import { ZonesModel } from './zones-model';
@@ -75,6 +77,27 @@ it('takes a room off its floor, however fast it is switched off, on and off agai
   }
   await settle();
   expect(sent).toEqual([null, first.id, null]);
+});
+
+it('takes devices out of a room, but not out of the one that others have put them into meanwhile', async () => {
+  const { ui, page, settle } = await editing();
+  const sent: unknown[] = [];
+  const saveDevice = async (id: number, { zone_id }: { zone_id: number | null }) => sent.push([id, zone_id]);
+  const zones = [{ id: 7, name: 'Room', parent_id: 1 }];
+  Object.assign(ui.socket, { saveDevice, getZones: async () => zones, saveZone: async () => zones[0] });
+  page.zones.update([{ id: 1, is_parent: true, name: 'Floor 1' }, ...zones]);
+  const devicesIn = (...rooms: number[]) =>
+    rooms.map((zone_id, id) => ({ id, ident: '', name: '', zone_id }) as unknown as DeviceItem);
+  page.devices = devicesIn(7, 7, 8);
+  page.editRoom(page.zones.rooms[0]);
+  page['formDevices'].setValue({ 0: false, 1: false, 2: true });
+  ui.devices = { activeDevices: devicesIn(7, 9, 9) } as unknown as DevicesModel;
+  page.onSave();
+  await settle();
+  expect(sent).toEqual([
+    [0, null],
+    [2, 7],
+  ]);
 });
 
 it('makes a new floor once, also when the hub has it and its answer was lost', async () => {

@@ -226,7 +226,13 @@ export class ZonesComponent extends BaseComponent {
     if (this.formRoom.invalid) return this.refuse(this.formRoom, this.inputsRoom);
     await this.save(room, { ...this.formRoom.value });
     const chosen = this.formDevices.value;
-    const moved = this.roomDevices.filter(({ id, zone_id }) => chosen[id] !== (zone_id === room.id));
+    // One that others have put elsewhere meanwhile is no longer here to be taken out.
+    await this.loadDevices();
+    const now = this.ui.devices!.activeDevices;
+    const here = new Set(now.filter(({ zone_id }) => zone_id === room.id).map(({ id }) => id));
+    const moved = this.roomDevices.filter(({ id, zone_id }) =>
+      chosen[id] ? zone_id !== room.id : zone_id === room.id && here.has(id),
+    );
     await this.all(
       moved.map(({ id, ident }) =>
         this.socket.saveDevice(id, { zone_id: chosen[id] ? room.id : null, ident }),
@@ -331,7 +337,7 @@ export class ZonesComponent extends BaseComponent {
     this.ui.startLoading(false, false, 0, 'saveZone');
     try {
       if (!(await work())) return;
-      if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
+      await this.loadDevices();
       this.update(newRooms);
       const isOpen = this.selected === selected && this.selectedRoom === selectedRoom;
       if (!this.ended && isOpen && this.frames.subFrameCurrent === page) this.goBack();
@@ -341,6 +347,11 @@ export class ZonesComponent extends BaseComponent {
       this.saving = false;
       this.ui.stopLoading(null, 'saveZone');
     }
+  }
+
+  /** Older hubs tell by themselves. */
+  private async loadDevices(): Promise<void> {
+    if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
   }
 
   private refuse(form: FormGroup, inputs: InputDescriptor[]): false {
