@@ -156,6 +156,14 @@ export const journeys: Journey[] = [
       await group.getByLabel('Leaving on').last().fill('2027-01-02');
       await page.waitForTimeout(MOVING);
       assert.deepEqual(saved(context).at(-1), { VACATION_START: '2027-01-02', VACATION_LIGHTS: false });
+
+      // A list that opens later knows what has happened meanwhile.
+      const heard = demo.logbook.next('get-room-sensors');
+      asAnother('put', '/api/v3/devices/1301', { name: 'Bar' });
+      await heard;
+      await press('Devices');
+      await press('Kitchen');
+      await page.getByRole('button', { name: 'Bar', exact: true }).waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -4,6 +4,7 @@ import type { DriverSetting } from '../core/records/catalogue';
 import type { RoomParams } from '../core/records/home';
 import type { HubSettings } from '../core/records/hub';
 import type { UiService } from '../core/ui/ui.service';
+import { loadDeviceList, SHORT_LIST } from './devices/device-lists';
 import { RoleList, type RolesPayload } from './roles/role-list';
 import { UserList } from './users/user-list';
 import { untilAnswered } from './until-answered';
@@ -92,6 +93,16 @@ export class HubData {
         this.ui.deviceChanged(null, { skipListReload: true });
       },
     );
+  }
+
+  /** Others have changed a device, or may have while there was no line: the list is read again, whichever page is open. */
+  async followDevices(): Promise<void> {
+    if (!this.has('devices')) return;
+    if (!this.ui.checkServerVersion(SHORT_LIST)) return this.getDevices();
+    const { devices } = this.ui;
+    const isWanted = () => !this.ended && devices === this.ui.devices;
+    await untilAnswered(() => loadDeviceList(this.ui), isWanted).catch(() => undefined);
+    this.ui.uiEvents.deviceSubject.next({ skipListReload: true });
   }
 
   async getSettings(): Promise<void> {

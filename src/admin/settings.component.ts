@@ -62,6 +62,7 @@ export class SettingsComponent extends BaseComponent {
       void this.data.getDevices();
       if (this.data.settings) void this.data.getSettings();
     });
+    this.listen(this.socket.deviceUpdateSub(), () => void this.data.followDevices());
     // Floors and rooms may have other names.
     this.listen(this.ui.roomsSub(), () => this.data.zones && void this.data.getZones(false));
     this.listen(this.ui.devModeSub(), () => this.updateMenu());
@@ -156,6 +157,7 @@ export class SettingsComponent extends BaseComponent {
     const { selected } = this;
     if (selected && !this.items.items.some(({ view }) => view === selected)) this.select(null);
     this.data.loading.clear();
+    void this.data.followDevices();
     for (const section of new Set(['users', 'devices', 'common', selected ?? ''])) this.data.need(section);
   }
 }

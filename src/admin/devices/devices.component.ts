@@ -66,7 +66,7 @@ export class DevicesComponent extends BaseComponent {
     });
     this.listen(this.ui.deviceSub(), (data) => {
       if ((data as { skipListReload?: boolean } | null)?.skipListReload) this.showGroups();
-      else void this.updateDeviceList(true);
+      else void this.updateDeviceList();
     });
     this.listen(this.socket.deviceHealthSub(), (update) => {
       this.model.updateHealth(update);
@@ -134,8 +134,8 @@ export class DevicesComponent extends BaseComponent {
     return this.model.group === 'visibleIcons';
   }
 
-  async updateDeviceList(force = false): Promise<void> {
-    if (this.useCompactList && (force || !this.model.listDevices.length)) {
+  async updateDeviceList(): Promise<void> {
+    if (this.useCompactList && !this.model.listDevices.length) {
       // What was shown stays until an answer comes.
       this.isWaiting = true;
       const { model } = this;
