@@ -69,6 +69,16 @@ it('pins the tiles anew when the window was turned', () => {
   expect(grid.children[2].getBoundingClientRect().left).toBe(grid.getBoundingClientRect().left);
 });
 
+it('pins them when the tile that was held while the window turned is let go', async () => {
+  drag.savePositions(grid);
+  run('finger', 'a');
+  grid.style.gridTemplateColumns = `repeat(2, ${SIZE}px)`;
+  window.dispatchEvent(new Event('resize'));
+  expect(order()).toBe('abcde');
+  drag.done(grid);
+  await vi.waitFor(() => expect(drag.positions[2]).toMatchObject({ id: 'c', left: 0, top: SIZE }));
+});
+
 it('closes the gap of a tile that somebody else has removed, and pins one that was added', async () => {
   drag.savePositions(grid);
   document.getElementById('b')!.remove();

@@ -171,7 +171,9 @@ export class DragNDrop<Item = unknown> {
   private readonly pinAnew = (): void => {
     const { container } = this;
     if (!container?.isConnected) window.removeEventListener('resize', this.pinAnew);
-    else if (!this.moveMode) {
+    // Not under the finger: `done` does it.
+    else if (this.moveMode) this.changed = true;
+    else {
       this.resetPositions(container);
       this.savePositions(container);
     }
