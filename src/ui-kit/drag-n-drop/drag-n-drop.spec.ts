@@ -123,6 +123,17 @@ it.each(['mouse', 'finger'] as const)(
   },
 );
 
+it('takes no tile before the others are pinned again', async () => {
+  drag.savePositions(grid);
+  run('mouse', 'a', 4);
+  drag.touchend();
+  drag.done(grid);
+  run('mouse', 'b');
+  await vi.waitFor(() => expect(drag.positions).toHaveLength(5));
+  drag.move(...place(2), grid);
+  expect([drag.moveMode, order()]).toEqual([false, 'abcde']);
+});
+
 it.each(['mouse', 'finger'] as const)('is not confused by tiles under the %s that still glide', (how) => {
   drag.savePositions(grid);
   run(how, 'a', 4);

@@ -86,6 +86,8 @@ export class DragNDrop<Item = unknown> {
   done(container: HTMLElement): void {
     if (!this.changed || this.moveMode) return;
     this.resetPositions(container);
+    // Nobody takes a tile until then.
+    this.positions = [];
     setTimeout(() => this.savePositions(container));
   }
 

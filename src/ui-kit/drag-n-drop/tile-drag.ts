@@ -36,12 +36,14 @@ export class TileDrag<Item> {
         // Else the browser selects the texts that the mouse passes.
         event.preventDefault();
         this.dragNDrop.moveStart(element, item, event.clientX, event.clientY);
+        if (!this.dragNDrop.moveMode) return;
         // A mouse may be faster than the tile.
         document.addEventListener('mousemove', this.mousemove, options);
         document.addEventListener('mouseup', letGo, options);
       } else {
         const [{ clientX, clientY }] = event.changedTouches;
         this.dragNDrop.touchstart(element, item, clientX, clientY);
+        if (!this.dragNDrop.moveMode) return;
         element.addEventListener('touchmove', this.touchmove, options);
         element.addEventListener('touchend', letGo, options);
         element.addEventListener('touchcancel', letGo, options);
