@@ -50,20 +50,26 @@ export class ExposureComponent extends BaseComponent {
   }
 
   private fill(): void {
-    if (!this.ui.devices) return;
-    this.rows = exposureRows(this.ui.devices, this.assistant, this.ui.checkServerVersion('>=1.1.256'));
+    this.rows = this.rowsOfNow();
     this.form = this.createForm(
       this.rows.map(({ id, value }) => ({ name: String(id), defaultValue: value })),
     );
   }
 
-  protected async save({ id, ident, params }: ExposureRow): Promise<void> {
+  private rowsOfNow(): ExposureRow[] {
+    const { devices } = this.ui;
+    return devices ? exposureRows(devices, this.assistant, this.ui.checkServerVersion('>=1.1.256')) : [];
+  }
+
+  protected async save({ id, ident }: ExposureRow): Promise<void> {
     const { assistant } = this;
     const value: unknown = this.form.controls[id].value;
     this.ui.incLoading(assistant);
     try {
       await this.socket.saveDevice(id, { ident, params: { [assistant]: value } });
-      params[assistant] = value;
+      // The devices may have come anew since the page was opened.
+      const row = this.rowsOfNow().find((now) => now.id === id);
+      if (row) row.params[assistant] = value;
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
       console.log(`${assistant}->${ident}`, (error as Error)?.message);
