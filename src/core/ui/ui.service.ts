@@ -391,6 +391,9 @@ export class UiService implements OnDestroy {
     this.uiDashboardState.reset();
     this.changeDashboard(null, null, false);
     this.needToSave(false);
+    // It was about this hub: a yes would do the same to the next one.
+    this.uiInteraction.questionNo?.();
+    this.uiInteraction.questionVisible = false;
     this.editMode = false;
     this.changeMode(false);
     this.loadRooms([]);
