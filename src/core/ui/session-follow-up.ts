@@ -42,7 +42,8 @@ export class SessionFollowUp {
       this.frames.table.dashboard.dashboard.edit = this.frames.canEditDashboard;
       if (this.ui.checkServerVersion('>=1.1.201')) this.ui.updateFooterMenu();
     }
-    const wait = (this.ui.authDone ?? -Infinity) + QUIET - Date.now();
+    // The clock may have been set back since.
+    const wait = QUIET - Math.abs(Date.now() - (this.ui.authDone ?? Infinity));
     const line = this.socket.socket?.id;
     if (wait > 0 && line === this.line) return;
     this.line = line;

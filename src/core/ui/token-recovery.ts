@@ -42,7 +42,8 @@ export class TokenRecovery {
     if (hub !== this.hub) Object.assign(this, { hub, offered: 0, offeredAt: -Infinity });
     // The hub link tries again by itself, and then it is time for another token.
     // Both lines may refuse the same token.
-    if (this.renewing || Date.now() - this.offeredAt < this.quiet) return;
+    // The clock may have been set back since.
+    if (this.renewing || Math.abs(Date.now() - this.offeredAt) < this.quiet) return;
     const { token } = this.backend;
     this.renewing = true;
     try {

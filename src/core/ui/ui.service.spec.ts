@@ -101,6 +101,11 @@ it('asks for what others have changed and read when somebody looks again, but no
   expect(asked()).toEqual(expect.arrayContaining([UNREAD, ZONES]));
   await answer(UNREAD, { unread_count: 0 });
   expect(ui.eventsUnreadCount).toBe(0);
+  await answer(ZONES, []);
+  // The clock was an hour ahead.
+  vi.setSystemTime(Date.now() - 3_600_000);
+  look();
+  expect(asked()).toEqual(expect.arrayContaining([UNREAD, ZONES]));
 });
 
 describe('a change of hubs', () => {
@@ -349,7 +354,10 @@ describe('a hub that refuses the token', () => {
     http.expectNone(REFRESH);
     await letIn();
     await offer(4);
-    expect(notices).toHaveLength(1);
+    // The clock was an hour ahead.
+    vi.setSystemTime(Date.now() - 3_600_000);
+    await offer(5);
+    expect(notices).toHaveLength(2);
   });
 
   it('tells when the device cannot keep the new one', async () => {
