@@ -51,6 +51,14 @@ export class HubCopy<Payload extends object> {
     }
   }
 
+  /** The hub's answer to a change, to be shown now or when the row has left: what was asked before it knows less. */
+  hear(payload: Payload): () => void {
+    const question = (this.heard = ++this.asked);
+    return () => {
+      if (question === this.heard) this.owner.update(payload);
+    };
+  }
+
   /** For the next visit. A full store does not keep anybody from working. */
   keep(payload: Payload): void {
     this.screen.storage.setServerObj(this.key, payload).catch(() => {});

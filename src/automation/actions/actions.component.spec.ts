@@ -127,6 +127,17 @@ it('keeps the rule in its editor when the hub refuses it, and calls nobody back 
   expect(page.actions?.actions[0].name).toBe('Late');
 });
 
+it('does not list a deleted rule again because an older answer is late', async () => {
+  const deleteAction = () => Promise.resolve(actionsPayload({ actions: [] }));
+  const { page, settle, socket } = await start({ deleteAction });
+  const late = new Promise((resolve) => setTimeout(() => resolve(actionsPayload()), 2000));
+  vi.mocked(socket.getActions).mockReturnValueOnce(late);
+  void page.getActions();
+  await page['deleteAction'](page.actions!.actions[0]);
+  await settle();
+  expect(page.actions!.actions).toEqual([]);
+});
+
 it('goes back once from a deleted rule, also when the user is faster', async () => {
   const { ui, settle, click } = await start({ deleteAction: () => Promise.resolve(actionsPayload()) });
   ui.storage.settings.animation = true;

@@ -98,7 +98,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     // named here too.
     const { authSub, deviceUpdateSub, settingsUpdateSub } = this.socket;
     this.listen(merge(authSub(), deviceUpdateSub(), settingsUpdateSub()), () => this.copy.load());
-    this.listen(this.ui.reloadSub(), (payload) => this.update(payload as ActionsPayload));
+    this.listen(this.ui.reloadSub(), (payload) => this.copy.hear(payload as ActionsPayload)());
     this.listen(this.wizard.formTime.valueChanges, ({ type }) => this.wizard.changeTimeType(type));
     this.listen(this.frames.toolbarSub(), (button) => {
       if (button !== 'filter' || !this.isOpen('devices')) return;
@@ -237,7 +237,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     rule.delete_loading = false;
     if (!reply) return;
     rule.hidden = true;
-    this.after(LEAVING, () => this.update(reply));
+    this.after(LEAVING, this.copy.hear(reply));
   }
 
   // ——— the editor, and the pages that lead back to it
@@ -304,7 +304,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
           this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
         ),
       );
-      if (!('ok' in reply)) this.update(reply);
+      if (!('ok' in reply)) this.copy.hear(reply)();
       // Whoever has gone on meanwhile is not called back.
       if (this.selectedAction === rule && this.isOpen('action')) {
         this.ui.needToSave(false);

@@ -86,7 +86,7 @@ export class ScriptsComponent extends BaseComponent {
     row.delete_loading = false;
     if (!reply) return;
     row.hidden = true;
-    this.after(LEAVING, () => this.update(reply));
+    this.after(LEAVING, this.copy.hear(reply));
   }
 
   private get isEditing(): boolean {
@@ -99,7 +99,7 @@ export class ScriptsComponent extends BaseComponent {
 
   protected saved({ scripts, upToDate }: SavedScript): void {
     // An answer without scenes says only that it is stored.
-    if (scripts?.scripts) this.update(scripts);
+    if (scripts?.scripts) this.copy.hear(scripts)();
     else void this.getScripts();
     if (!upToDate) return;
     this.ui.needToSave(false);
@@ -108,7 +108,7 @@ export class ScriptsComponent extends BaseComponent {
   }
 
   protected deleted(payload: ScriptsPayload): void {
-    this.update(payload);
+    this.copy.hear(payload)();
     if (!this.isEditing) return;
     this.ui.needToSave(false);
     this.ui.clickBack();
