@@ -34,7 +34,8 @@ function start(isOn: boolean) {
     hub,
     sent,
     report,
-    watch: (viewer: object) => power.watch(viewer, camera as unknown as RoomDevice),
+    watch: (viewer: object, isForCall?: boolean) =>
+      power.watch(viewer, camera as unknown as RoomDevice, isForCall),
     leave: (viewer: object) => power.leave(viewer),
     breakLine: () => (hub.isTold = false),
     signIn: () => {
@@ -185,3 +186,18 @@ test('one that was wanted on a dying line comes on with the next', () => {
   home.leave(one);
   expect(home.hub.isOn).toBe(false);
 });
+
+test.each([true, false])(
+  'who talks to the door keeps the picture that another phone leaves: %s',
+  (isForCall) => {
+    const home = start(false);
+    home.watch(one, isForCall);
+    home.report();
+    home.hub.isOn = false;
+    home.report();
+    home.report();
+    expect(home.hub.isOn).toBe(isForCall);
+    home.leave(one);
+    expect(home.hub.isOn).toBe(false);
+  },
+);

@@ -14,6 +14,8 @@ interface Camera {
   isOurs: false | 'guessed' | 'asked' | true;
   /** The hub has been told what its viewers want. */
   isTold: boolean;
+  /** The player that shows who is at the door. */
+  caller?: object;
 }
 
 /** A hub that has said nothing of a camera by then has nothing to say. */
@@ -43,12 +45,13 @@ export class CameraPower {
     socket.leaveSub().subscribe(() => this.leaveHub());
   }
 
-  watch(viewer: object, device: RoomDevice): void {
+  watch(viewer: object, device: RoomDevice, isForCall = false): void {
     const hub = this.ui.socket.serverId;
     const key = `${hub} ${device.ident}`;
     const known = this.cameras.get(key);
     const viewers = (known?.viewers ?? new Set()).add(viewer);
-    this.cameras.set(key, { hub, device, viewers, isOurs: known?.isOurs ?? false, isTold: false });
+    const caller = isForCall ? viewer : known?.caller;
+    this.cameras.set(key, { hub, device, viewers, isOurs: known?.isOurs ?? false, isTold: false, caller });
     this.settle();
     this.waitForWord();
   }
@@ -84,6 +87,9 @@ export class CameraPower {
       // The hub's first word is older than what it was told on a guess.
       if (hasWord && camera.isOurs === 'guessed') camera.isOurs = !isOn && 'asked';
       else if (hasWord && isOn && camera.isOurs) camera.isOurs = true;
+      // All phones ring, and those that fall silent switch it off for who has answered. At other times it may be meant.
+      const isForCall = camera.caller && camera.viewers.has(camera.caller);
+      if (isForCall && !isOn && typeof camera.isOurs === 'boolean') camera.isTold = false;
       if (isWatched && !isOn && !camera.isTold) camera.isOurs = hasWord ? 'asked' : 'guessed';
       if (!isWatched && (!camera.isOurs || (camera.isTold && !isOn))) this.cameras.delete(key);
       else if (!camera.isTold) {

@@ -71,6 +71,8 @@ export class CameraComponent extends BaseControlComponent {
   /** Does not begin with the last picture that this device has seen. */
   @Input() disableCache?: boolean;
   @Input() initialFormat?: string;
+  /** Shows who is at the door. */
+  @Input() isForCall = false;
   /** A mark in the corner in place of the large loader. */
   @Input() lightLoading?: boolean;
 

@@ -17,6 +17,7 @@ class PlayerStub {
   @Input() startPlay: unknown;
   @Input() hiddenControls: unknown;
   @Input() disableCache: unknown;
+  @Input() isForCall: unknown;
 }
 
 const atDoor: IntercomSettings = {
