@@ -34,9 +34,9 @@ async function walk(seed: number): Promise<string[]> {
   let home = '';
   let trouble = 1;
   let lived = 0;
-  const wait = (time: number) => {
+  const wait = async (time: number) => {
+    await pass(time);
     lived += time;
-    return pass(time);
   };
   /** Its timers know nothing of it. */
   const sleep = () => {
