@@ -99,6 +99,17 @@ describe('following what another window has stored', () => {
     expect([names(servers), servers.defaultTitle]).toEqual([['b', 'c'], 'c']);
   });
 
+  it.each([{ email: 'new@b.c' }, { id: 'id-new' }, { url: 'http://new', key: 'new' }])(
+    'knows a connection again that has other data by now: %o',
+    (news) => {
+      const servers = saved();
+      const [, b] = servers.items;
+      servers.follow(new ServerList({ items: [record('a'), record('b', news), record('c')] }));
+      expect([servers.items.length, servers.items[1]]).toEqual([3, b]);
+      expect(b).toMatchObject(news);
+    },
+  );
+
   it('tells two connections to one hub apart', () => {
     const twins = [record('a', { key: '1' }), record('a', { key: '2', active: true })];
     const servers = new ServerList({ items: twins });

@@ -45,6 +45,9 @@ const IDENTITY = [
   ['id', 'email', 'url'],
   ['id', 'email', 'key'],
   ['id', 'email'],
+  // The login was changed, or the hub: the key is one person's at one hub.
+  ['id', 'key'],
+  ['url', 'email', 'key'],
 ] as const;
 
 const isSame = (one: ServerFields, other: ServerFields, fields: readonly (keyof ServerFields)[]): boolean =>
