@@ -1,6 +1,6 @@
 import { Component, inject, Input, type DoCheck } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import type { Subscription } from 'rxjs';
+import { merge, tap, type Subscription } from 'rxjs';
 import { ENVIRONMENT } from '../../core/environment';
 import { copyFields } from '../../core/helpers/copy-fields';
 import { ClipboardWriter } from '../../core/platform/clipboard-writer';
@@ -160,17 +160,21 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     this.group = id;
     this.currentInputs = this.groupItems.map((item) => ({ ...item }));
     this.currentForm = this.createForm(this.currentInputs);
-    this.groupChanges = this.listen(this.currentForm.valueChanges, (values) => void this.saveGroup(values));
+    const changes = Object.values(this.currentForm.controls).map((control) =>
+      control.valueChanges.pipe(tap(() => control.markAsDirty())),
+    );
+    this.groupChanges = this.listen(merge(...changes), () => void this.saveGroup());
   }
 
-  /** All of it goes to the hub each time: an old value would undo the last change. */
-  private async saveGroup(values: Record<string, unknown>): Promise<void> {
-    const { currentForm: form, groupItems: items } = this;
+  /** What the hub has not got from here yet. An old value of the rest would undo what others have set since. */
+  private async saveGroup(): Promise<void> {
+    const { controls } = this.currentForm!;
+    const items = this.groupItems.filter(({ name }) => controls[name]?.dirty);
+    const values = Object.fromEntries(items.map(({ name }) => [name, controls[name].value as unknown]));
     if (!(await this.saveToHub(values))) return;
     for (const item of items) {
-      const control = form?.controls[item.name];
       item.defaultValue = values[item.name];
-      if (control && control.value === item.defaultValue) control.markAsPristine();
+      if (controls[item.name].value === item.defaultValue) controls[item.name].markAsPristine();
     }
   }
 
