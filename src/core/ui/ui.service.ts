@@ -273,8 +273,10 @@ export class UiService implements OnDestroy {
     this.uiInteraction.questionButton2Text = main.no;
   }
 
-  /** Asks by the one question dialog. */
+  /** Asks by the one question dialog. While another question is open there, the answer is no. */
   ask(question: string, explanation = ''): Promise<boolean> {
+    // A yes must mean what was read.
+    if (this.uiInteraction.questionVisible) return Promise.resolve(false);
     return new Promise((answer) => {
       Object.assign(this.uiInteraction, {
         questionText1: explanation,

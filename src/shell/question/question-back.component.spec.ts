@@ -48,6 +48,15 @@ it('goes on with the click that it held back, once', () => {
   expect([emit.mock.calls.length, back.mock.calls.length]).toEqual([1, 1]);
 });
 
+it('keeps its words while it is open: whatever else is asked then gets a no', async () => {
+  const { ui, back, answer } = dialog();
+  ui.needToSave(true);
+  ui.clickBack();
+  expect(await ui.ask('Replace what others have changed?')).toBe(false);
+  expect(answer('Yes')[0]).toBe('Exit without saving?');
+  expect(back).toHaveBeenCalledOnce();
+});
+
 it('asks for others, whatever another window changes, then speaks its own words again', async () => {
   const { ui, answer } = dialog();
   const yes = vi.fn();
