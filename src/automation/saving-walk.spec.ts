@@ -180,13 +180,15 @@ describe.each([
       await save();
       expect(uiInteraction.questionVisible).toBe(true);
       uiInteraction.questionVisible = false;
+      // They have gone on while it was open.
+      hub.records[0][place.flag] = answer === 'questionYes';
       uiInteraction[answer]!();
       await settle();
-      found.push([hub.records.map(({ name }) => name), isEditing()]);
+      found.push([hub.records.map((record) => [record.name, record[place.flag]]), isEditing()]);
     }
     expect(found).toEqual([
-      [['Theirs'], true],
-      [['Mine'], false],
+      [[['Theirs', false]], true],
+      [[['Mine', true]], false],
     ]);
   });
 

@@ -48,7 +48,7 @@ export class RecordSaver<Body extends { id?: number }> {
     private readonly gist: (body: Body) => unknown[],
     private readonly together: readonly (keyof Body)[] = [],
     private readonly revives = false,
-    private readonly mayReplace = () => Promise.resolve(true),
+    private readonly mayReplace?: () => Promise<boolean>,
   ) {}
 
   async send<Reply>(
@@ -66,6 +66,8 @@ export class RecordSaver<Body extends { id?: number }> {
     if (this.revives && draft.before && !records.some(({ id }) => id === draft.id))
       draft.id = draft.before = undefined;
     const left = await this.leftToOthers(draft, records);
+    // The question may have been open for hours: what others have done since counts, too.
+    if (!left) return this.send(draft, known, post);
     const body = { ...draft.value, ...left };
     const ids = new Set(known.map(({ id }) => id));
     try {
@@ -76,8 +78,14 @@ export class RecordSaver<Body extends { id?: number }> {
     }
   }
 
-  /** What was not changed here, as the hub has it now. What has once been sent from here is decided here. */
-  private async leftToOthers(draft: Edited<Body>, records: readonly Body[]): Promise<Partial<Body>> {
+  /**
+   * What was not changed here, as the hub has it now; nothing when somebody had to be asked first. What has once been sent
+   * from here is decided here.
+   */
+  private async leftToOthers(
+    draft: Edited<Body>,
+    records: readonly Body[],
+  ): Promise<Partial<Body> | undefined> {
     const { before, value } = draft;
     const now = records.find(({ id }) => id === draft.id);
     if (!before || !now) return {};
@@ -90,10 +98,14 @@ export class RecordSaver<Body extends { id?: number }> {
       this.together.includes(field) ? !isTogetherChanged : !isChanged(field),
     );
     const lost = fields.filter((field) => !left.includes(field)).filter(differs(now, before));
-    if (lost.some(differs(now, value)) && !(await this.mayReplace())) throw new Error('Left to others');
-    const pick = (body: Partial<Body>) =>
-      Object.fromEntries(left.map((field) => [field, body[field]])) as Partial<Body>;
-    draft.before = pick(before);
-    return pick(now);
+    const pick = (body: Partial<Body>, some: readonly (keyof Body)[]) =>
+      Object.fromEntries(some.map((field) => [field, body[field]])) as Partial<Body>;
+    if (this.mayReplace && lost.some(differs(now, value))) {
+      if (!(await this.mayReplace())) throw new Error('Left to others');
+      draft.before = { ...before, ...pick(now, lost) };
+      return undefined;
+    }
+    draft.before = pick(before, left);
+    return pick(now, left);
   }
 }
