@@ -101,6 +101,21 @@ it('after a lost answer and a new start, what the hub has already done is not do
   expect(later.hub.received).toEqual([]);
 });
 
+it('a command that turns cards over is not given twice after a lost answer, but again after a lost request', async () => {
+  const { service, hub, run } = await start();
+  const value = { command: 'bought', items: [1] };
+  await service.enqueue(SHOPPING, service.createCommandOperation({ ident: 'shopping', value }));
+  hub.answer = () => Promise.reject();
+  await run();
+  hub.answer = () => {
+    hub.cardList = [{ id: 1, text: 'Milk', bought: true }];
+    return Promise.reject();
+  };
+  await run();
+  expect(await run()).toMatchObject({ processed: 1, remaining: 0 });
+  expect(hub.received).toEqual(['bought 1', 'bought 1']);
+});
+
 it('what is taken back or deleted is not sent, also when that happens at the last moment or the answer was lost', async () => {
   const { hub, save, remove, run, service, store } = await start();
   await save('tmp-a', 'Salt');

@@ -145,3 +145,16 @@ it('saves what was changed on a card, not what an older list says of the rest', 
   await save({ note: 'Fresh' });
   expect(card).toEqual({ id: 1, amount: '2', note: 'Fresh' });
 });
+
+it('sends what was changed without a connection also when the list needs one by now', async () => {
+  const addCustomData = vi.fn(() => Promise.resolve());
+  const { ui, page } = await open({ addCustomData, getCustomData: async () => ({ categories: [] }) });
+  vi.useRealTimers();
+  page.settings = { ...page.settings!, work_offline: true };
+  await page['offline'].save({}, { title: 'Bread' });
+  await vi.waitFor(() => expect(page['offline']['syncing']).toBe(false));
+  page.settings = { ...page.settings, work_offline: false };
+  vi.spyOn(ui.socket, 'connected', 'get').mockReturnValue(true);
+  page['update']();
+  await vi.waitFor(() => expect(addCustomData).toHaveBeenCalledOnce());
+});

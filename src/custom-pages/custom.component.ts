@@ -353,6 +353,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       await this.offline.update();
       return;
     }
+    // The list may have worked without a connection until now.
+    this.offline.syncQueueInBackground();
     if (this.isCustomEditVisible()) {
       // The loader would take the card from under somebody's fingers.
       this.missReply(editEpoch);

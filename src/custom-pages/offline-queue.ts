@@ -35,8 +35,11 @@ export interface UpsertOperation extends Operation<'upsert', CustomDataSaveReque
   /** The fields that were changed here, as they were before. */
   before?: Record<string, unknown>;
 }
+export interface CommandOperation extends Operation<'command', CustomDataCommandRequest> {
+  /** The chosen cards as the hub had them when it was sent, each as JSON text. */
+  before?: string[];
+}
 export type DeleteOperation = Operation<'delete', { id: number | string | null }>;
-export type CommandOperation = Operation<'command', CustomDataCommandRequest>;
 export type OfflineOperation = UpsertOperation | DeleteOperation | CommandOperation;
 
 /** A card that was made here and has been sent: the hub's list will tell its id. */

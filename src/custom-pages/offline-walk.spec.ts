@@ -45,7 +45,7 @@ class Home implements OfflineHub {
 
   command = ({ value }: Parameters<OfflineHub['command']>[0]) =>
     this.answer(() => {
-      for (const card of this.cards) if (value.items.includes(card.id)) card['urgent'] = true;
+      for (const card of this.cards) if (value.items.includes(card.id)) card['urgent'] = !card['urgent'];
     });
 
   refused = (operation: OfflineOperation) => void this.refusals.push(operation);
@@ -155,8 +155,8 @@ async function walk(seed: number): Promise<void> {
         return work.delete(card);
       },
       mark: () => {
-        for (const one of cards())
-          if (wanted.has(String(one['title']))) decide(one['title'], { urgent: true });
+        for (const { title: one } of cards())
+          if (wanted.has(String(one))) decide(one, { urgent: !wanted.get(String(one))!['urgent'] });
         return work.command({ command: 'mark', items: cards().map(({ id }) => id) });
       },
       'another phone adds': () => {

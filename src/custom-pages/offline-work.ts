@@ -219,7 +219,6 @@ export class OfflineWork {
 
   /** One at a time; whatever is asked for meanwhile becomes one more. */
   syncQueueInBackground(refresh = true): void {
-    if (!this.queue.isOfflineEnabled(this.page.settings)) return;
     if (this.syncing) {
       this.syncAgain = { refresh: refresh || Boolean(this.syncAgain?.refresh) };
       this.page.log('sync-pending', { refresh });

@@ -43,8 +43,7 @@ export const isNewCard = ({ sent }: OfflineState, { type, cardId }: OfflineOpera
 /** Whether the hub's list has to be looked through first. */
 export function needsList({ sent = {} }: OfflineState, operation: OfflineOperation): boolean {
   const isUnnamed = (id: unknown) => isTempId(id) && id in sent && sent[id].id === undefined;
-  if (operation.type === 'command') return operation.payload.value.items.some(isUnnamed);
-  return operation.type === 'upsert' || Boolean(operation.sentAt) || isUnnamed(operation.cardId);
+  return operation.type !== 'delete' || Boolean(operation.sentAt) || isUnnamed(operation.cardId);
 }
 
 /** How many values a card shares with one that was made here; none when it is called something else. */
@@ -85,7 +84,7 @@ export function takeRequest(
 ): HubRequest {
   const isRepeated = Boolean(operation.sentAt);
   operation.sentAt = Date.now();
-  if (operation.type === 'command') return commandFor(state, operation);
+  if (operation.type === 'command') return commandFor(state, operation, cards, isRepeated);
   const { cardId, type, payload } = operation;
   const own = isTempId(cardId) ? state.sent?.[cardId] : undefined;
   if (type === 'delete') {
@@ -108,13 +107,24 @@ export function takeRequest(
     : { type: 'nothing' };
 }
 
-function commandFor({ sent = {} }: OfflineState, { payload }: CommandOperation): HubRequest {
-  const { ident, value } = payload;
+/** "Bought" may take back what is bought: after a lost answer, cards that have all changed have had their command. */
+function commandFor(
+  { sent = {} }: OfflineState,
+  operation: CommandOperation,
+  cards: readonly CustomItem[],
+  isRepeated: boolean,
+): HubRequest {
+  const { ident, value } = operation.payload;
   const items = value.items
     .map((id) => (isTempId(id) ? sent[id]?.id : id))
     .filter((id) => id !== undefined && id !== null);
   // For no cards at all is another command than for cards that are gone.
   if (!items.length && value.items.length) return { type: 'nothing' };
+  const { before = [] } = operation;
+  const chosen = cards.filter(({ id }) => items.some((one) => sameId(one, id)));
+  const now = chosen.map((card) => JSON.stringify(card));
+  if (isRepeated && before.length && !now.some((card) => before.includes(card))) return { type: 'nothing' };
+  operation.before = now;
   return { type: 'command', payload: { ident, value: { ...value, items } } };
 }
 
