@@ -207,6 +207,17 @@ it('looks every 2.5 s whether the bridge was paired, until the page is left; lat
   expect(sent).toHaveLength(2);
 });
 
+it('offers the set-up also when the first answer was lost', async () => {
+  const { bridge, replies } = start();
+  const answer = replies['setup-status'];
+  replies['setup-status'] = Promise.reject();
+  void bridge.readStatus();
+  await pass();
+  replies['setup-status'] = answer;
+  await pass(1000);
+  expect(bridge.bridgeSetup?.state).toBe('can-start');
+});
+
 it('is free again after a restart that failed, and takes the new code of one that did not', async () => {
   const { bridge, replies, page } = start();
   const { restart } = replies;

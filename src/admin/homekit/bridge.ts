@@ -1,4 +1,5 @@
 import type { HubSettings } from '../../core/records/hub';
+import { untilAnswered } from '../until-answered';
 import type { AppleRooms, HomeKitHub, Text } from './apple-rooms';
 
 export interface HomeKitBridgeSetup {
@@ -57,8 +58,9 @@ export class Bridge {
     clearTimeout(this.nextRead);
     if (this.rooms.disposed || this.setupBusy || this.restarting || !this.page.setupAvailable) return;
     const read = ++this.setupStatusRead;
-    const reply = await this.command('setup-status').catch(() => null);
-    if (this.rooms.disposed || this.setupBusy || read !== this.setupStatusRead) return;
+    const isWanted = () => !this.rooms.disposed && !this.setupBusy && read === this.setupStatusRead;
+    const reply = await untilAnswered(() => this.command('setup-status'), isWanted).catch(() => null);
+    if (!isWanted()) return;
     if (reply) this.bridgeSetup = reply;
     else if (!this.inProgress) return;
     if (PASSING.includes(this.bridgeSetup!.state)) {
