@@ -146,6 +146,27 @@ it('saves what was changed on a card, not what an older list says of the rest', 
   expect(card).toEqual({ id: 1, amount: '2', note: 'Fresh' });
 });
 
+it('asks nobody about a card that is saved as soon as it is clear what others have changed', async () => {
+  const card = { id: 1, note: '' };
+  const getCustomData = vi.fn<() => Promise<object>>(async () => ({ categories: [{ items: [card] }] }));
+  const addCustomData = vi.fn(async () => {});
+  const fields = [{ id: 'note', name: 'Note', type: 'text' }];
+  const { ui, page } = await open({ getCustomData, addCustomData }, fields);
+  let answer = () => {};
+  getCustomData.mockReturnValue(new Promise((resolve) => (answer = () => resolve({ categories: [] }))));
+  page['update']();
+  page['edit'](card);
+  await settle();
+  page['form'].patchValue({ note: 'Fresh' });
+  page.onSave();
+  await settle();
+  ui.clickBack();
+  expect(ui.uiInteraction.questionVisible).toBe(false);
+  answer();
+  await settle();
+  expect(addCustomData).toHaveBeenCalledOnce();
+});
+
 it('sends what was changed without a connection also when the list needs one by now', async () => {
   const addCustomData = vi.fn(() => Promise.resolve());
   const { ui, page } = await open({ addCustomData, getCustomData: async () => ({ categories: [] }) });

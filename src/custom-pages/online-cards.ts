@@ -24,25 +24,29 @@ export class OnlineCards {
     known: readonly CustomItem[],
     hasChanged: boolean,
   ) {
-    // The hub may have it all the same.
-    if (this.unanswered?.card === card) card.id ??= await this.findUnanswered(setting);
+    const look = () => this.saving(allCards(this.hub, setting));
     const isKnown = ({ id }: CustomItem) => sameId(id, card.id);
-    const now = hasChanged && card.id ? (await allCards(this.hub, setting)).find(isKnown) : undefined;
-    const change = now ? changeOf(data, changedFields(card, data), now) : data;
-    if (!change) return;
-    const value = { id: card.id, custom_data_id: setting.id, data: change };
     try {
-      await this.saving(this.hub.save({ ident: setting.ident, value }));
+      // The hub may have it all the same.
+      if (this.unanswered?.card === card) card.id ??= this.findUnanswered(await look());
+      const now = hasChanged && card.id ? (await look()).find(isKnown) : undefined;
+      const change = now ? changeOf(data, changedFields(card, data), now) : data;
+      if (!change) return;
+      const value = { id: card.id, custom_data_id: setting.id, data: change };
+      const answer = this.saving(this.hub.save({ ident: setting.ident, value }));
+      await answer.catch((failure: unknown) => {
+        if (!failure && !card.id) this.unanswered = { card, data, known };
+        throw failure;
+      });
     } catch (failure) {
-      if (!failure && !card.id) this.unanswered = { card, data, known };
       throw failure ?? { told: true };
     }
   }
 
-  private async findUnanswered(setting: CustomSetting): Promise<CustomItem['id']> {
+  private findUnanswered(cards: readonly CustomItem[]): CustomItem['id'] {
     const { data, known } = this.unanswered!;
     const isIt = (card: CustomItem) =>
       likeness(card, data) === Object.keys(data).length && !known.some(({ id }) => sameId(id, card.id));
-    return (await allCards(this.hub, setting)).find(isIt)?.id;
+    return cards.find(isIt)?.id;
   }
 }
