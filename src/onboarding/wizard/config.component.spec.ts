@@ -202,6 +202,8 @@ describe('the floors and rooms of a home that exists', () => {
       'Delete Living room?',
       [],
     ]);
+    // As the dialog does.
+    question.questionVisible = false;
     question.questionNo!();
     await vi.advanceTimersByTimeAsync(0);
     expect(rooms.value).toMatchObject({ 2: true, 3: false });
