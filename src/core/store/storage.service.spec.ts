@@ -125,14 +125,16 @@ describe('storage', () => {
       expect(localStorage).toHaveLength(0);
     });
 
-    it('stay where they are while the store fails', async () => {
+    it('stay where they are while the store is full, and are read there', async () => {
       const store = new MemoryStore();
       const storage = await memoryStorage(store);
       old('servers', '{"items":[]}');
       vi.spyOn(store, 'set').mockRejectedValueOnce(new Error('full'));
-      await expect(storage.getObject('servers')).rejects.toThrow('full');
+      const both = [storage.getObject('servers'), storage.getObject('servers')];
+      expect(await Promise.all(both)).toEqual([{ items: [] }, { items: [] }]);
       expect(localStorage).toHaveLength(1);
       expect(await storage.getObject('servers')).toEqual({ items: [] });
+      expect(localStorage).toHaveLength(0);
     });
   });
 

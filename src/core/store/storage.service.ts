@@ -234,7 +234,15 @@ export class StorageService {
 
   private async read<T>(key: string, parse: (text: string) => T, otherwise?: T): Promise<T | undefined> {
     const store = await this.store;
-    return (await this.takeOver(store, key, parse)) ?? ((await store.get(key)) as T | null) ?? otherwise;
+    const old = await this.takeOver(store, key, parse).catch(() => undefined);
+    const value = old ?? ((await store.get(key)) as T | null);
+    // A full store takes nothing over, and keeps nobody from the home.
+    const text = this.oldText(key);
+    return value ?? (text ? parse(text) : otherwise);
+  }
+
+  private oldText(key: string): string | null {
+    return this.taken.has(key) ? null : localStorage.getItem(OLD + key);
   }
 
   /** Moves the value of an older version into the store. It leaves its old place when it is safe in the new one. */
@@ -243,7 +251,7 @@ export class StorageService {
     key: string,
     parse: (text: string) => T,
   ): Promise<T | undefined> {
-    const text = this.taken.has(key) ? null : localStorage.getItem(OLD + key);
+    const text = this.oldText(key);
     if (!text) return undefined;
     this.taken.add(key);
     let value: T | undefined;
