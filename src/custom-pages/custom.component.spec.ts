@@ -146,6 +146,20 @@ it('saves what was changed on a card, not what an older list says of the rest', 
   expect(card).toEqual({ id: 1, amount: '2', note: 'Fresh' });
 });
 
+it('knows its filter also when the hub has described the list anew, as it does after every break of the line', async () => {
+  const fields = ['shelf', 'name'].map((id) => ({ id, name: id, type: 'text', filter: id === 'shelf' }));
+  const { ui, page } = await open({ getCustomData: async () => ({ categories: [] }) }, fields);
+  page['filterForm'].patchValue({ shelf: '2' });
+  page['applyFilter']();
+  ui.customSettingsUpdateNext();
+  expect(page['filterForm'].value).toEqual({ shelf: '2' });
+  page.onAdd();
+  expect(page['form'].value).toMatchObject({ shelf: '2' });
+  page.settings = { id: 2, ident: 'other', name: 'Other', fields };
+  await settle();
+  expect(page['filterForm'].value).not.toEqual({ shelf: '2' });
+});
+
 it('asks nobody about a card that is saved as soon as it is clear what others have changed', async () => {
   const card = { id: 1, note: '' };
   const getCustomData = vi.fn<() => Promise<object>>(async () => ({ categories: [{ items: [card] }] }));

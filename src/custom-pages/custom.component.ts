@@ -167,6 +167,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.filter = '';
     this.page = 1;
     this.filterMode = false;
+    this.filterForm = this.createForm([]);
     this.isOutdated = false;
     this.selection.end();
     this.updateFieldsOrDefer();
@@ -181,7 +182,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.inputs = fields.inputs;
     this.filterInputs = fields.filterInputs;
     this.form = this.createForm(this.inputs);
+    const chosen = this.filterForm.value as object;
     this.filterForm = this.createForm(this.filterInputs);
+    this.filterForm.patchValue(chosen);
+    if (this.filter) this.startWithFilter();
     this.after(0, () => this.editor?.updateInputs());
   }
 
@@ -317,14 +321,18 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     const chosen = this.filterInputs.map(
       ({ name }) => [name, chosenValue(this.filterForm.controls[name].value)] as const,
     );
-    for (const [name, value] of chosen) {
-      // A new card starts with what is looked for.
-      const input = this.inputs.find((one) => one.name === name);
-      if (input) input.defaultValue = value;
-    }
+    this.startWithFilter();
     this.filter = jsonStringify(Object.fromEntries(chosen.filter(([, value]) => value !== null)));
     this.update();
     this.filterMode = false;
+  }
+
+  /** A new card starts with what is looked for. */
+  private startWithFilter(): void {
+    for (const { name } of this.filterInputs) {
+      const input = this.inputs.find((one) => one.name === name);
+      if (input) input.defaultValue = chosenValue(this.filterForm.controls[name].value);
+    }
   }
 
   protected onMore(index: number): void {
