@@ -331,6 +331,7 @@ export const journeys: Journey[] = [
       const { page, demo } = context;
       await openHome(context, PHONE);
       const told = orders(demo);
+      const place = await middle(button(page, 'Floor lamp'));
       await demo.controls.hub('off');
       const line = page.getByRole('status').getByText('No connection to the home');
       await line.waitFor();
@@ -340,10 +341,24 @@ export const journeys: Journey[] = [
         .and(page.locator('[aria-pressed=true]'))
         .waitFor({ timeout: 1000 });
 
+      // What moves up when the line goes takes no tap that was on its way.
+      const hit = page.locator('app-connection-line').evaluate(
+        (element, { x, y }) =>
+          new Promise((resolve) => {
+            new MutationObserver(() => resolve(document.elementFromPoint(x, y)?.localName)).observe(element, {
+              childList: true,
+            });
+          }),
+        place,
+      );
       await demo.controls.hub('on');
       await line.waitFor({ state: 'detached', timeout: 20_000 });
+      assert.equal(await hit, 'app-content');
       await button(page, 'Floor lamp').waitFor();
       assert.deepEqual(told('living_floor_lamp'), [], 'and is not sent later');
+      const command = demo.logbook.next('post-data');
+      await button(page, 'Floor lamp').click();
+      await command;
     },
   },
   {

@@ -47,7 +47,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
       color: var(--primary-shaded-color);
     }
   `,
-  host: { role: 'status', '[class.told]': 'told' },
+  host: { role: 'status', '[class.told]': 'told', '[class.gone]': 'wasTold && !told' },
 })
 export class ConnectionLineComponent extends BaseControlComponent implements DoCheck {
   protected readonly dateText = dateText;
