@@ -10,7 +10,7 @@ const camera = { ident: 'gate', path: 'camera', model: 'device.:ident.status.pow
 function start(isOn: boolean) {
   const [news, auth, left] = [new Subject<void>(), new Subject<void>(), new Subject<void>()];
   const sent: boolean[] = [];
-  const hub = { isOn, known: isOn, isTold: true, isDead: false };
+  const hub = { isOn, known: isOn, isTold: true, isDead: false, sleeps: false };
   const socket = {
     serverId: 'H',
     connected: true,
@@ -18,9 +18,12 @@ function start(isOn: boolean) {
     authSub: () => auth,
     leaveSub: () => left,
     isCurrent: () => hub.isTold,
-    postData: ({ data }: { data: { value: boolean } }) => {
+    postNow: ({ data }: { data: { value: boolean } }) => {
+      // Who wakes up learns that the line has died; on one that is dying, everything seems to go out.
+      if (hub.sleeps) return false;
       sent.push(data.value);
       if (!hub.isDead) hub.isOn = data.value;
+      return true;
     },
   };
   const ui = { socket, getModel: () => hub.known };
@@ -39,7 +42,7 @@ function start(isOn: boolean) {
     leave: (viewer: object) => power.leave(viewer),
     breakLine: () => (hub.isTold = false),
     signIn: () => {
-      Object.assign(hub, { isTold: false, isDead: false });
+      Object.assign(hub, { isTold: false, isDead: false, sleeps: false });
       auth.next();
     },
     changeHub: () => {
@@ -159,7 +162,7 @@ test('one that never came on for this client is not switched off later, when ano
 
 test.each([
   ['before the hub has said so', ({ breakLine, watch }: Home) => (breakLine(), watch(one))],
-  ['while the line was dying', ({ hub, watch }: Home) => ((hub.isDead = true), watch(one))],
+  ['while this one slept', ({ hub, watch }: Home) => ((hub.sleeps = true), watch(one))],
 ])('one that another phone has switched on %s stays on', (_, act) => {
   vi.useFakeTimers();
   const home = start(false);
@@ -182,6 +185,15 @@ test('one that was wanted on a dying line comes on with the next', () => {
   home.signIn();
   home.report();
   expect(home.hub.isOn).toBe(true);
+  home.report();
+  home.leave(one);
+  expect(home.hub.isOn).toBe(false);
+});
+
+test('one that the next line found on, because it was told so a moment before, goes off again', () => {
+  const home = start(false);
+  home.watch(one);
+  home.signIn();
   home.report();
   home.leave(one);
   expect(home.hub.isOn).toBe(false);

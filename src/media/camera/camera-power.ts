@@ -34,11 +34,12 @@ export class CameraPower {
   constructor() {
     const { socket } = this.ui;
     socket.refreshExSub().subscribe(() => this.settle());
-    // The line before may have been dying when it was given the last word: what is on now may be so for others.
+    // The line before may have been dying when it was given the last word.
     socket.authSub().subscribe(() => {
       for (const camera of this.cameras.values()) {
-        if (camera.isOurs !== true) Object.assign(camera, { isOurs: false, isTold: false });
-        else if (!camera.viewers.size) camera.isTold = false;
+        // What is on now may be so for others.
+        if (camera.isOurs === 'guessed') camera.isOurs = false;
+        if (camera.isOurs !== true || !camera.viewers.size) camera.isTold = false;
       }
       this.waitForWord();
     });
@@ -90,11 +91,10 @@ export class CameraPower {
       // All phones ring, and those that fall silent switch it off for who has answered. At other times it may be meant.
       const isForCall = camera.caller && camera.viewers.has(camera.caller);
       if (isForCall && !isOn && typeof camera.isOurs === 'boolean') camera.isTold = false;
-      if (isWatched && !isOn && !camera.isTold) camera.isOurs = hasWord ? 'asked' : 'guessed';
       if (!isWatched && (!camera.isOurs || (camera.isTold && !isOn))) this.cameras.delete(key);
       else if (!camera.isTold) {
-        this.send(camera, isWatched);
-        camera.isTold = true;
+        camera.isTold = this.send(camera, isWatched);
+        if (camera.isTold && isWatched && !isOn) camera.isOurs = hasWord ? 'asked' : 'guessed';
       }
     }
   }
@@ -109,7 +109,7 @@ export class CameraPower {
     return model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
   }
 
-  private send({ device: { path, ident } }: Camera, value: boolean): void {
-    this.ui.socket.postData({ path, data: { ident, command: 'power', value } });
+  private send({ device: { path, ident } }: Camera, value: boolean): boolean {
+    return this.ui.socket.postNow({ path, data: { ident, command: 'power', value } });
   }
 }
