@@ -7,6 +7,8 @@ import { ServerList } from '../servers/server-list';
 import { OPEN_STORE } from '../store/key-value-store';
 import { UiService } from '../ui/ui.service';
 
+afterEach(() => vi.restoreAllMocks());
+
 it('takes the notices of the hubs that are saved here, and none while nobody is signed in', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
   const hub = (id: string, email: string) => ({ id, email, name: id, url: `http://${id}`, key: 'k' });
@@ -19,6 +21,7 @@ it('takes the notices of the hubs that are saved here, and none while nobody is 
   ui.servers = new ServerList({ items });
   await vi.waitFor(() => expect(ui.backend.token).toBe('access'));
 
+  let isSilent = false;
   const expectSent = (...wanted: [string, string, boolean][]) =>
     vi.waitFor(() => {
       const sent = http.match(`${ENVIRONMENT.main_url}/site/v1/user/save_notification`);
@@ -26,7 +29,9 @@ it('takes the notices of the hubs that are saved here, and none while nobody is 
         const { gateway_identifier, email, notification } = request.body as Record<string, unknown>;
         return [gateway_identifier, email, notification];
       });
-      for (const request of sent) request.flush({});
+      for (const request of sent)
+        if (isSilent) request.error(new ProgressEvent('error'));
+        else request.flush({});
       expect(told).toEqual(wanted);
     });
   const find = (email: string, id: string) =>
@@ -34,8 +39,14 @@ it('takes the notices of the hubs that are saved here, and none while nobody is 
 
   await ui.removeHub(find('guest', 'home'));
   await expectSent(['home', 'ann', true]);
+  isSilent = true;
   await ui.removeHub(find('ann', 'flat'));
   await expectSent(['flat', 'ann', false]);
+  isSilent = false;
+  // The cloud is told once the line is back.
+  window.dispatchEvent(new Event('online'));
+  await expectSent(['flat', 'ann', false]);
+  await vi.waitFor(() => expect(store.values.get('push-due')).toEqual({}));
 
   const left = ui.exitProfile();
   expect(ui.backend.token).toBe('access');

@@ -6,7 +6,14 @@ import { readServers } from '../servers/stored-servers';
 import { StorageService } from '../store/storage.service';
 import { Platform } from './platform';
 
-/** Tells the cloud which hubs' notices this device takes. One without push has nothing to say. */
+/** What the cloud has not been told yet, by hub. */
+const DUE = 'push-due';
+type Due = Record<string, ServerFields>;
+
+/**
+ * Tells the cloud which hubs' notices this device takes. One without push has nothing to say. What the cloud has not
+ * heard, because the line or somebody's sign-in was gone, it is told with the next of them.
+ */
 @Injectable({ providedIn: 'root' })
 export class PushRegistrar {
   constructor(
@@ -15,36 +22,25 @@ export class PushRegistrar {
     private readonly platform: Platform,
   ) {
     backend.tokenChangeSub().subscribe(({ oldToken, newToken }) => {
-      if (newToken && !oldToken) void this.registerAll();
+      if (newToken && !oldToken) void this.registerAll().then(() => this.sendDue());
     });
+    window.addEventListener('online', () => void this.sendDue());
+    void backend.getToken().then(() => this.sendDue());
+  }
+
+  /** Where the notices come to: empty on a device without push. */
+  private get device() {
+    const { device_id = '', push_token = '' } = this.storage;
+    const phone = this.platform.native ? cloudPushPlatform(this.platform.name) : null;
+    return { phone, identifier: phone ? push_token : device_id };
   }
 
   /** Resolves also when it has failed: that has had its notice, and stops nothing. */
   async register({ id, name, email, enableNotifications }: ServerFields): Promise<void> {
-    const { device_id = '', push_token = '', deviceIdOrRandomId } = this.storage;
-    const phone = this.platform.native ? cloudPushPlatform(this.platform.name) : null;
-    const device_identifier = phone ? push_token : device_id;
-    if (!device_identifier) return;
-    const registration = {
-      gateway_identifier: id!,
-      device_identifier,
-      server_name: name!,
-      notification: enableNotifications ?? true,
-      email: email!,
-    };
-    const sent = this.backend.saveNotification(
-      phone
-        ? {
-            ...registration,
-            push_provider: 'fcm',
-            push_platform: phone,
-            client_version: this.backend.clientVersion,
-            installation_id: deviceIdOrRandomId,
-            previous_device_identifier: device_id,
-          }
-        : { ...registration, push_provider: 'onesignal' },
-    );
-    await sent.catch(() => undefined);
+    const record = { id, name, email, enableNotifications };
+    if (!this.device.identifier) return;
+    await this.changeDue((due) => ({ ...due, [id!]: record }));
+    await this.send(record);
   }
 
   /** A connection is no more. Another one may lead to the same hub. */
@@ -61,6 +57,52 @@ export class PushRegistrar {
   /** Signing out has withdrawn them all. What was saved under another account is not this one's. */
   private async registerAll(): Promise<void> {
     const servers = await readServers(this.storage).catch(() => null);
-    for (const record of servers?.items ?? []) if (!record.otherAccount) void this.register(record);
+    const own = (servers?.items ?? []).filter(({ otherAccount }) => !otherAccount);
+    await Promise.all(own.map((record) => this.register(record)));
+  }
+
+  private async send(record: ServerFields, isRepeated = false): Promise<void> {
+    const { id, name, email, enableNotifications } = record;
+    const { phone, identifier } = this.device;
+    const registration = {
+      gateway_identifier: id!,
+      device_identifier: identifier,
+      server_name: name!,
+      notification: enableNotifications ?? true,
+      email: email!,
+    };
+    const sent = this.backend.saveNotification(
+      phone
+        ? {
+            ...registration,
+            push_provider: 'fcm',
+            push_platform: phone,
+            client_version: this.backend.clientVersion,
+            installation_id: this.storage.deviceIdOrRandomId,
+            previous_device_identifier: this.storage.device_id ?? '',
+          }
+        : { ...registration, push_provider: 'onesignal' },
+      isRepeated,
+    );
+    const isSent = await sent.then(
+      () => true,
+      () => false,
+    );
+    // Something else may have been decided meanwhile.
+    const isThis = (due: ServerFields) => JSON.stringify(due) === JSON.stringify(record);
+    if (isSent)
+      await this.changeDue((due) =>
+        Object.fromEntries(Object.entries(due).filter(([, other]) => !isThis(other))),
+      );
+  }
+
+  private async sendDue(): Promise<void> {
+    const due = await this.storage.getObject<Due>(DUE).catch(() => undefined);
+    if (!this.backend.token || !this.device.identifier) return;
+    for (const record of Object.values(due ?? {})) await this.send(record, true);
+  }
+
+  private async changeDue(change: (due: Due) => Due): Promise<void> {
+    await this.storage.update<Due>(DUE, (due = {}) => change(due)).catch(() => undefined);
   }
 }
