@@ -309,6 +309,29 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'who exits the profile is out, also after a restart, though the store is full',
+    async run({ page, demo, base }) {
+      await page.setViewportSize(PHONE);
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+      await press(page, 'Menu');
+      await page.locator('app-navigation-drawer').getByText('Settings', { exact: true }).click();
+      await page.locator('app-settings nav').first().getByText('Profile', { exact: true }).click();
+      await page.evaluate(() => {
+        IDBObjectStore.prototype.put = () => {
+          throw new DOMException('full', 'QuotaExceededError');
+        };
+      });
+      await press(page, 'Exit profile');
+      const login = page.getByRole('button', { name: 'Login' });
+      await login.waitFor();
+      await page.waitForTimeout(1000);
+      assert.ok(await login.isVisible(), 'the home does not open again');
+      await page.goto(base);
+      await login.waitFor();
+    },
+  },
+  {
     name: 'in the settings: a hub is added by hand, renamed and deleted',
     async run({ page, demo, base }) {
       await page.setViewportSize(PHONE);

@@ -126,6 +126,7 @@ export class BackendService {
       () => true,
       () => false,
     );
+    if (!tokens.token) void this.kept.then((isKept) => isKept || this.forgetTokens());
     this.use(tokens);
   }
 
@@ -274,6 +275,11 @@ export class BackendService {
     await read.catch(() => undefined);
     // What has come here meanwhile is newer.
     return kept === this.kept ? tokens : {};
+  }
+
+  /** A full store takes nothing, but it lets go: who has left must not be back after a restart. */
+  private forgetTokens(): Promise<unknown> {
+    return Promise.allSettled(TOKENS.map((key) => this.storage.delete(key)));
   }
 
   private use({ token, refresh_token }: Tokens): void {

@@ -121,7 +121,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   }
 
   private async start(): Promise<void> {
-    const token = await this.storage.getString('token').catch(() => undefined);
+    const token = await this.backend.getToken().catch(() => undefined);
     if (token) {
       await this.load();
     } else if (!this.queryLoad) {
