@@ -1,25 +1,35 @@
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import {
+  HttpTestingController,
+  provideHttpClientTesting,
+  type TestRequest,
+} from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { MemoryStore } from '../../testing/memory-store';
+import type { PushRegistration } from '../cloud/backend.service';
 import { HTTP_PROVIDERS } from '../cloud/interceptors';
 import { ENVIRONMENT } from '../environment';
-import { ServerList } from '../servers/server-list';
+import { ServerList, type ServerFields } from '../servers/server-list';
 import { OPEN_STORE } from '../store/key-value-store';
 import { UiService } from '../ui/ui.service';
 
 afterEach(() => vi.restoreAllMocks());
 
-it('takes the notices of the hubs that are saved here, and none while nobody is signed in', async () => {
+const hub = (id: string, email: string) => ({ id, email, name: id, url: `http://${id}`, key: 'k' });
+
+async function start(items: ServerFields[], kept: object = {}) {
   vi.spyOn(console, 'log').mockReturnValue();
-  const hub = (id: string, email: string) => ({ id, email, name: id, url: `http://${id}`, key: 'k' });
-  const items = [hub('home', 'ann'), hub('home', 'guest'), hub('flat', 'ann')];
-  const store = new MemoryStore({ device_id: 'phone', token: 'access', servers: { items } });
+  const store = new MemoryStore({ device_id: 'phone', token: 'access', servers: { items }, ...kept });
   const openStore = { provide: OPEN_STORE, useValue: async () => store };
   TestBed.configureTestingModule({ providers: [HTTP_PROVIDERS, provideHttpClientTesting(), openStore] });
   const ui = TestBed.inject(UiService);
-  const http = TestBed.inject(HttpTestingController);
   ui.servers = new ServerList({ items });
   await vi.waitFor(() => expect(ui.backend.token).toBe('access'));
+  return { store, ui, http: TestBed.inject(HttpTestingController) };
+}
+
+it('takes the notices of the hubs that are saved here, and none while nobody is signed in', async () => {
+  const items = [hub('home', 'ann'), hub('home', 'guest'), hub('flat', 'ann')];
+  const { store, ui, http } = await start(items);
 
   let isSilent = false;
   const expectSent = (...wanted: [string, string, boolean][]) =>
@@ -55,4 +65,24 @@ it('takes the notices of the hubs that are saved here, and none while nobody is 
   expect(ui.backend.token).toBe('');
   ui.backend.token = 'another';
   await expectSent(['home', 'ann', true]);
+});
+
+it('says nothing old after what somebody has decided while the cloud was being told', async () => {
+  const [home, flat] = [hub('home', 'ann'), hub('flat', 'ann')];
+  const { ui, http } = await start([home, flat], { 'push-due': { home, flat } });
+  const heard: TestRequest[] = [];
+  const hear = (count: number) =>
+    vi.waitFor(() => {
+      heard.push(...http.match(`${ENVIRONMENT.main_url}/site/v1/user/save_notification`));
+      expect(heard).toHaveLength(count);
+    });
+  await hear(1);
+  const left = ui.exitProfile();
+  await hear(3);
+  heard[0].flush({});
+  await hear(4);
+  const last = heard.slice(1);
+  expect(last.map(({ request }) => (request.body as PushRegistration).notification)).not.toContain(true);
+  for (const request of last) request.flush({});
+  await left;
 });

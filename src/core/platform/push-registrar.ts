@@ -97,9 +97,15 @@ export class PushRegistrar {
   }
 
   private async sendDue(): Promise<void> {
-    const due = await this.storage.getObject<Due>(DUE).catch(() => undefined);
-    if (!this.backend.token || !this.device.identifier) return;
-    for (const record of Object.values(due ?? {})) await this.send(record, true);
+    for (const id of Object.keys(await this.readDue())) {
+      // While the one before was on its way, something else may have been decided.
+      const record = (await this.readDue())[id];
+      if (record && this.backend.token && this.device.identifier) await this.send(record, true);
+    }
+  }
+
+  private async readDue(): Promise<Due> {
+    return (await this.storage.getObject<Due>(DUE).catch(() => undefined)) ?? {};
   }
 
   private async changeDue(change: (due: Due) => Due): Promise<void> {
