@@ -11,6 +11,7 @@ import { ENVIRONMENT } from '../environment';
 import { ServerList, type ServerFields } from '../servers/server-list';
 import { OPEN_STORE } from '../store/key-value-store';
 import { UiService } from '../ui/ui.service';
+import { PushRegistrar } from './push-registrar';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -57,6 +58,14 @@ it('takes the notices of the hubs that are saved here, and none while nobody is 
   window.dispatchEvent(new Event('online'));
   await expectSent(['flat', 'ann', false]);
   await vi.waitFor(() => expect(store.values.get('push-due')).toEqual({}));
+
+  const addedAgain = hub('flat', 'ann');
+  const opened = TestBed.inject(PushRegistrar).comeBack(addedAgain);
+  await expectSent(['flat', 'ann', true]);
+  await opened;
+  // From then on there is nothing to say.
+  await TestBed.inject(PushRegistrar).comeBack(addedAgain);
+  await expectSent();
 
   const left = ui.exitProfile();
   expect(ui.backend.token).toBe('access');

@@ -9,6 +9,8 @@ import { Platform } from './platform';
 /** What the cloud has not been told yet, by hub. */
 const DUE = 'push-due';
 type Due = Record<string, ServerFields>;
+/** The hubs that were deleted here. */
+const LEFT = 'push-left';
 
 /**
  * Tells the cloud which hubs' notices this device takes. One without push has nothing to say. What the cloud has not
@@ -44,9 +46,19 @@ export class PushRegistrar {
   }
 
   /** A connection is no more. Another one may lead to the same hub. */
-  leave(record: ServerFields, { items }: ServerList): Promise<void> {
+  async leave(record: ServerFields, { items }: ServerList): Promise<void> {
     const left = items.find(({ id }) => id === record.id);
-    return left ? this.register(left) : this.withdraw([record]);
+    if (left) return this.register(left);
+    await this.storage.update<string[]>(LEFT, (ids = []) => [...ids, record.id!]).catch(() => undefined);
+    await this.withdraw([record]);
+  }
+
+  /** The hub in use. Whoever had deleted it and added it again, by a link or the set-up, wants its notices back. */
+  async comeBack(record?: ServerFields): Promise<void> {
+    const left = await this.storage.getObject<string[]>(LEFT).catch(() => undefined);
+    if (!record || !left?.includes(record.id!)) return;
+    await this.storage.update<string[]>(LEFT, (ids = []) => ids.filter((id) => id !== record.id));
+    await this.register(record);
   }
 
   /** Who has this device next must not read what happens in these homes. */

@@ -188,6 +188,7 @@ export class UiService implements OnDestroy {
     socket.authSub().subscribe((reply) => {
       tokens.accepted();
       this.session.authenticated(reply);
+      void this.push.comeBack(this.servers.default);
     });
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
     storage.changedElsewhereSub().subscribe((key) => {
