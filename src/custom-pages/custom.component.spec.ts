@@ -160,6 +160,20 @@ it('knows its filter also when the hub has described the list anew, as it does a
   expect(page['filterForm'].value).not.toEqual({ shelf: '2' });
 });
 
+it('begins a new card as its fields say when the filter has been emptied', async () => {
+  const fields = [{ id: 'shelf', name: 'Shelf', type: 'text', filter: true, defaultValue: '1' }];
+  const { page } = await open({ getCustomData: async () => ({ categories: [] }) }, fields);
+  for (const [shelf, expected] of [
+    ['2', '2'],
+    [null, '1'],
+  ]) {
+    page['filterForm'].patchValue({ shelf });
+    page['applyFilter']();
+    page.onAdd();
+    expect(page['form'].value).toEqual({ shelf: expected });
+  }
+});
+
 it('asks nobody about a card that is saved as soon as it is clear what others have changed', async () => {
   const card = { id: 1, note: '' };
   const getCustomData = vi.fn<() => Promise<object>>(async () => ({ categories: [{ items: [card] }] }));

@@ -327,11 +327,11 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.filterMode = false;
   }
 
-  /** A new card starts with what is looked for. */
+  /** A new card starts with what is looked for, else as its field says: without a category it may be in none. */
   private startWithFilter(): void {
-    for (const { name } of this.filterInputs) {
+    for (const { name, defaultValue } of this.filterInputs) {
       const input = this.inputs.find((one) => one.name === name);
-      if (input) input.defaultValue = chosenValue(this.filterForm.controls[name].value);
+      if (input) input.defaultValue = chosenValue(this.filterForm.controls[name].value) ?? defaultValue;
     }
   }
 
