@@ -2,6 +2,8 @@ import { keepMeantClicks } from './meant-clicks';
 
 describe('taps', () => {
   beforeAll(keepMeantClicks);
+  // Other tests draw on the same page: an icon called like a row would be taken for it.
+  afterEach(() => document.body.replaceChildren());
 
   it.each<[string, (lamp: HTMLElement) => void, string]>([
     ['on a row that goes press no neighbour', (lamp) => lamp.remove(), ''],
