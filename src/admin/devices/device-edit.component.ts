@@ -74,7 +74,7 @@ export class DeviceEditComponent extends BaseComponent {
   /** The user has asked to save: another tap means the same. */
   protected previewSaving = false;
   private readonly saving = new DeviceSaving(this.ui);
-  private steppedAt = 0;
+  private steppedAt = -Infinity;
   private deleting = false;
   private ended = false;
 
@@ -191,7 +191,7 @@ export class DeviceEditComponent extends BaseComponent {
 
   /** The next step stands where the last one did: a double tap must not leave it too. */
   goNext(): void {
-    if (!this.wizardStepPending && Date.now() - this.steppedAt > DOUBLE_TAP) this.advanceWizard();
+    if (!this.wizardStepPending && performance.now() - this.steppedAt > DOUBLE_TAP) this.advanceWizard();
   }
 
   advanceWizard(): void {
@@ -261,7 +261,7 @@ export class DeviceEditComponent extends BaseComponent {
       const value = command_value ? { value: form.control(command_value)?.value as unknown } : {};
       void this.sendStep({ command: command!, key, param, ...value }, save_before_command !== false);
     }
-    this.steppedAt = Date.now();
+    this.steppedAt = performance.now();
     if (end.then === 'next') this.nextStep();
     if (end.then === 'final') this.setFinalSettings();
   }

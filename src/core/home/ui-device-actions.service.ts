@@ -339,7 +339,7 @@ export class UiDeviceActionsService {
     if (target.loading === undefined) this.presses.set(target, id);
     const press = this.presses.get(target);
     target.loading = loading;
-    const start = Date.now();
+    const start = performance.now();
     const news = new Subscription();
     const end = (failure: unknown): void => {
       news.unsubscribe();
@@ -362,7 +362,7 @@ export class UiDeviceActionsService {
       this.socket.postDataSub().subscribe((reply) => {
         if (reply.id !== id) return;
         news.unsubscribe();
-        endSoon(SHORTEST_WAIT - (Date.now() - start), reply.error);
+        endSoon(SHORTEST_WAIT - (performance.now() - start), reply.error);
       }),
     );
     // An answer is lost with its line; one that is not comes right behind the news.

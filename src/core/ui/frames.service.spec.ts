@@ -77,6 +77,14 @@ describe('a switch of pages', () => {
     ]);
   });
 
+  it('opens pages of the rooms also when the clock was set back by an hour', () => {
+    const frames = create();
+    open(frames, 'rooms');
+    vi.setSystemTime(Date.now() - 3_600_000);
+    open(frames, 'rooms', 'room');
+    expect(frames.subFrameCurrent).toBe('room');
+  });
+
   it('goes one page back, also while the page is still moving in, and no further at a second tap', () => {
     const frames = create();
     open(frames, 'settings', 'zones');

@@ -84,7 +84,7 @@ export class FramesService {
   private readonly toolbarExSubject = new Subject<ToolbarButton>();
   private readonly refSubject = new Subject<RefChange>();
 
-  private switchedAt = 0;
+  private switchedAt = -Infinity;
   private settling?: Timer;
   private headerTimer?: Timer;
   private roomTimer?: Timer;
@@ -118,7 +118,7 @@ export class FramesService {
     callback: (() => void) | null = null,
     force = false,
   ): void {
-    const now = Date.now();
+    const now = performance.now();
     const inRooms = view === 'rooms' && this.frameCurrent === 'rooms';
     if (!force && inRooms && now - this.switchedAt < this.animationTime) return;
     this.switchedAt = now;

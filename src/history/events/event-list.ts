@@ -48,7 +48,7 @@ export class EventList implements EventHolder {
 
   /** The hub has just been asked, or still works on an answer. */
   get isBusy(): boolean {
-    const time = Date.now() - this.startedAt;
+    const time = Math.abs(Date.now() - this.startedAt);
     return time < PACE || (this.isWaiting && time < PATIENCE);
   }
 

@@ -36,7 +36,7 @@ class Recent {
   }
 
   has(text: string, ms: number): boolean {
-    return text === this.text && Date.now() - this.at < ms;
+    return text === this.text && Math.abs(Date.now() - this.at) < ms;
   }
 }
 
@@ -221,7 +221,7 @@ export class LocalSpeechService {
     clearTimeout(this.flushTimer);
     this.flushTimer = setTimeout(() => {
       if (this.pendingCommand === null) return;
-      if (Date.now() - this.lastPartialAt < partialFlushDelayMs) this.scheduleFlush();
+      if (Math.abs(Date.now() - this.lastPartialAt) < partialFlushDelayMs) this.scheduleFlush();
       else this.send(this.pendingCommand, this.pendingConfirmationReply);
     }, partialFlushDelayMs);
   }
@@ -263,7 +263,7 @@ export class LocalSpeechService {
   }
 
   private get isWindowOpen(): boolean {
-    return this.wakeActivatedAt !== null && Date.now() - this.wakeActivatedAt <= wakeWindowMs;
+    return this.wakeActivatedAt !== null && Math.abs(Date.now() - this.wakeActivatedAt) <= wakeWindowMs;
   }
 
   private endWake(): void {

@@ -74,7 +74,7 @@ export class PreviewSource {
     const { visible, destroyed, previewInterval } = this.screen;
     if (!visible || destroyed || document.hidden || !this.ui.backend.serverVersion) return false;
     if (!this.ui.checkServerVersion('>=1.1.224')) return !this.isSubscribed;
-    return Date.now() - this.lastCurrentTime >= previewInterval;
+    return Math.abs(Date.now() - this.lastCurrentTime) >= previewInterval;
   }
 
   /** The hub has let the client in anew: it remembers nothing of the last line. */
@@ -145,7 +145,7 @@ export class PreviewSource {
 
   private requestReply(reason: string): void {
     const now = Date.now();
-    if (this.asked && now - this.asked.at < REPLY_LIMIT) {
+    if (this.asked && Math.abs(now - this.asked.at) < REPLY_LIMIT) {
       this.log('request-skipped', { reason });
       return;
     }

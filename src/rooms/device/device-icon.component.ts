@@ -87,7 +87,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   /** After a tap the icon keeps what the user chose for a while, then shows what is. */
   override onValueChange(): void {
     this.endHold();
-    const rest = (this.device?.clickTime ?? 0) + CHOICE_HOLD - Date.now();
+    const rest = CHOICE_HOLD - Math.abs(Date.now() - (this.device?.clickTime ?? 0));
     const release = () => {
       this.shown = this.value;
       this.device.fixedValue = this.value;

@@ -142,7 +142,7 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   // ——— what the person does
 
   protected open(event: MouseEvent): void {
-    const busy = this.ui.editMode || this.movingBrightness || Date.now() < this.suppressOpenUntil;
+    const busy = this.ui.editMode || this.movingBrightness || performance.now() < this.suppressOpenUntil;
     if (busy && !this.liteView) return;
     const byKeyboard = event.detail === 0;
     void showRipple(event, this.element.nativeElement, { center: byKeyboard });
@@ -199,6 +199,6 @@ export class DeviceComponent extends BaseControlComponent implements DoCheck {
   private endRange(func: DeviceFunction): void {
     func.moving = false;
     this.movingBrightness = null;
-    this.suppressOpenUntil = Date.now() + AFTER_DRAG;
+    this.suppressOpenUntil = performance.now() + AFTER_DRAG;
   }
 }

@@ -50,14 +50,15 @@ export class NoticeList {
   tick(panelOpen: boolean, now = Date.now()): boolean {
     let changed = false;
     const [unread] = panelOpen ? [] : this.visible(false);
-    if (unread && now - unread.time >= SHOWN) {
+    if (unread && Math.abs(now - unread.time) >= SHOWN) {
       unread.state = 'auto_hidden';
       unread.time = now;
       changed = true;
       this.startNext(now);
     }
     for (const notice of this.all) {
-      if (notice.state !== 'auto_hidden' || !notice.timeout || now - notice.time < notice.timeout) continue;
+      if (notice.state !== 'auto_hidden' || !notice.timeout || Math.abs(now - notice.time) < notice.timeout)
+        continue;
       notice.state = 'deleted';
       changed = true;
     }

@@ -238,7 +238,7 @@ export class SwipePagerComponent<T = unknown> implements OnInit, OnChanges, OnDe
   };
 
   private readonly click = (event: Event): void => {
-    if (Date.now() >= this.suppressClickUntil) return;
+    if (performance.now() >= this.suppressClickUntil) return;
     event.stopPropagation();
     event.preventDefault();
   };
@@ -266,7 +266,7 @@ export class SwipePagerComponent<T = unknown> implements OnInit, OnChanges, OnDe
   private settle(commit: boolean): void {
     this.dragging = false;
     this.settling = true;
-    this.suppressClickUntil = Date.now() + NO_CLICKS;
+    this.suppressClickUntil = performance.now() + NO_CLICKS;
     const duration = this.animated && !reducedMotion() ? SETTLE : 0;
     const { candidate } = this;
     this.move(commit && candidate ? -candidate.position * this.width : 0, duration);

@@ -81,6 +81,13 @@ it('holds a pick for three seconds on every switcher of the device, whatever the
   expect(pressed()).toEqual(['Off', 'Off', 'Off']);
   await show({ value: 1 });
   expect(pressed()).toEqual(['On', 'On', 'On']);
+
+  // Nor is it held for an hour when the clock is set back by one.
+  press(0);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  await show({ value: 0 });
+  await show({ value: 1 });
+  expect(pressed()).toEqual(['On', 'On', 'On']);
 });
 
 it('tells every pick, also of what is chosen already', async () => {

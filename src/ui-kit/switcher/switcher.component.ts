@@ -99,7 +99,7 @@ export class SwitcherComponent extends BaseControlComponent {
   override onValueChange(): void {
     this.cancelHold();
     const { device } = this;
-    const left = device?.clickTime ? device.clickTime + HOLD - Date.now() : 0;
+    const left = device?.clickTime ? HOLD - Math.abs(Date.now() - device.clickTime) : 0;
     if (device && left > 0) {
       this.setValue(device.fixedValue);
       this.cancelHold = this.after(left, () => this.setValue(this.value));
