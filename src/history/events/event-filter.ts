@@ -135,15 +135,3 @@ export function fillDevices(
     );
   return sortByZoneThenTitle(options);
 }
-
-/** One device, or several, without those that were a choice and are none any more. */
-export function stillOffered(
-  value: unknown,
-  before: readonly SelectOption[],
-  now: readonly SelectOption[],
-): unknown {
-  const isIn = (options: readonly SelectOption[], id: unknown) => options.some((option) => option.id === id);
-  const isGone = (id: unknown) => isIn(before, id) && !isIn(now, id);
-  if (Array.isArray(value)) return value.filter((id) => !isGone(id));
-  return isGone(value) ? '' : value;
-}

@@ -1,7 +1,7 @@
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
 import { Dice } from '../../testing/dice';
-import { eventsQuery, stillOffered } from './event-filter';
+import { eventsQuery } from './event-filter';
 import { EventList } from './event-list';
 import { eventDays, mergeEvents } from './event-merge';
 import type { EventHolder, EventPage, EventRecord } from './event-records';
@@ -72,12 +72,6 @@ it.each([
   ],
 ])('asks for %s', (_, filter, query) => {
   expect(eventsQuery(filter, new Date(2020, 4, 2, 15))).toBe(query);
-});
-
-it('lets go of a chosen device that is no choice any more', () => {
-  const [before, now] = [[{ id: 1 }, { id: 2 }], [{ id: 2 }]];
-  // The last one never was a choice: the page of a device may have named it.
-  expect([1, 2, [1, 2, 3]].map((value) => stillOffered(value, before, now))).toEqual(['', 2, [2, 3]]);
 });
 
 /** A hub in which things happen, and a line on which answers come late, in any order, or never. */

@@ -5,7 +5,7 @@ import { jsonStringify } from '../../core/helpers/json';
 import type { HubUser } from '../../core/records/catalogue';
 import type { FrameEntry } from '../../core/ui/frames-table';
 import { BaseComponent } from '../../ui-kit/base/base.component';
-import type { InputDescriptor, SelectOption } from '../../ui-kit/base/forms';
+import { stillOffered, type InputDescriptor, type SelectOption } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
 import { FrameComponent } from '../../ui-kit/frame/frame.component';
@@ -20,7 +20,6 @@ import {
   isNarrowed,
   roomOptions,
   showFieldsOf,
-  stillOffered,
   userOptions,
   type EventFilter,
 } from './event-filter';

@@ -22,6 +22,19 @@ export interface SelectOption {
   [field: string]: unknown;
 }
 
+/** One choice, or several, without those that were offered and are not any more. */
+export function stillOffered(
+  value: unknown,
+  before: readonly SelectOption[],
+  now: readonly SelectOption[],
+): unknown {
+  const isIn = (options: readonly SelectOption[], chosen: unknown) =>
+    options.some(({ id, value }) => (id === undefined ? value : id) === chosen);
+  const isGone = (chosen: unknown) => isIn(before, chosen) && !isIn(now, chosen);
+  if (Array.isArray(value)) return value.some(isGone) ? value.filter((chosen) => !isGone(chosen)) : value;
+  return isGone(value) ? null : value;
+}
+
 /** Free text beside the choices of a select. */
 export interface ManualInputOptions {
   /** The control of the same form that takes the text. */

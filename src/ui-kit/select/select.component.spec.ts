@@ -101,6 +101,22 @@ it('knows the stored choices among options that have no id yet', async () => {
   expect([group.value.key, select.shown(), select.options()]).toEqual([[1, 0], 'On, 0', ['0', 'On']]);
 });
 
+it('takes out of the form what is no choice any more', async () => {
+  const left = async (value: unknown, inputs = {}) => {
+    const group = form(value);
+    const select = open({ form: group, key: 'key', modern: true, ...inputs });
+    // The list is asked for anew.
+    for (const options of [[], items.slice(1)]) {
+      select.replace(options);
+      await select.settled();
+    }
+    return group.value.key;
+  };
+  expect([await left('a'), await left('b')]).toEqual([null, 'b']);
+  // One that never was a choice may be offered later.
+  expect(await left(['a', 'b', 'new'], { multi: true })).toEqual(['b', 'new']);
+});
+
 it('keeps the focus on an option while the options come anew', async () => {
   const select = open({ form: form(null), key: 'key', modern: true });
   await select.toggle();

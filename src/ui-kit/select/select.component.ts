@@ -6,7 +6,7 @@ import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceFunction } from '../../core/records/home';
 import type { IconPack } from '../../core/records/hub';
 import { BaseControlComponent } from '../base/base-control.component';
-import type { ManualInputOptions, SelectOption } from '../base/forms';
+import { stillOffered, type ManualInputOptions, type SelectOption } from '../base/forms';
 import { clearErrorOnChange } from '../field/clear-error';
 import { ExplanationComponent } from '../field/explanation.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
@@ -43,7 +43,6 @@ export class SelectComponent extends BaseControlComponent {
   @Input() form?: FormGroup;
   @Input() key?: string;
   @Input() func?: DeviceFunction;
-  @Input() items: SelectOption[] | Record<string, SelectOption> = [];
   @Input() title?: string;
   /** What screen readers call a select without a title. */
   @Input() label?: string;
@@ -62,6 +61,22 @@ export class SelectComponent extends BaseControlComponent {
   /** The element that says what is wrong. */
   @Input() errorId?: string;
 
+  /** What others have deleted is taken out of the form, too: it holds what the field says. */
+  @Input()
+  set items(items: SelectOption[] | Record<string, SelectOption>) {
+    this.choices = items;
+    const { control, options, offered } = this;
+    // A list that comes anew may be empty for a moment.
+    if (!options.length) return;
+    this.offered = options;
+    const value = stillOffered(control?.value, offered, options);
+    if (value !== control?.value) control?.setValue(value, { emitEvent: false });
+  }
+
+  get items(): SelectOption[] | Record<string, SelectOption> {
+    return this.choices;
+  }
+
   // Accepted from callers; they change nothing.
   @Input() height?: unknown;
   @Input() color?: unknown;
@@ -74,6 +89,8 @@ export class SelectComponent extends BaseControlComponent {
   protected expanded = false;
   protected findValue = '';
 
+  private choices: SelectOption[] | Record<string, SelectOption> = [];
+  private offered: SelectOption[] = [];
   /** Which opening this is: what an earlier one has started must not scroll a later one. */
   private expansion = 0;
   private expandedField: HTMLElement | null = null;
