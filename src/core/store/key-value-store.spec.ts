@@ -48,6 +48,16 @@ describe('the database', () => {
     expect(await store.get('servers')).toBeUndefined();
   });
 
+  it('is found again when a phone has ended it in its sleep, and the page does not reach the next one', async () => {
+    const opened = vi.spyOn(indexedDB, 'open');
+    const store = await openStore();
+    (opened.mock.results[0].value as IDBOpenDBRequest).result.close();
+    breakDatabase();
+    await Promise.all([store.set('servers', servers), store.update([], () => ({ one: 1 }))]);
+    expect([await store.get('servers'), await store.get('one')]).toEqual([servers, 1]);
+    await store.delete('servers');
+  });
+
   it('is waited for when it holds values and does not open', async () => {
     await openStore();
     breakDatabase();

@@ -1,5 +1,5 @@
 import { InjectionToken } from '@angular/core';
-import { createStore, del, get, promisifyRequest, set } from 'idb-keyval';
+import { del, get, promisifyRequest, set, type UseStore } from 'idb-keyval';
 
 export type Values = Record<string, unknown>;
 
@@ -21,6 +21,7 @@ export const OPEN_STORE = new InjectionToken<() => Promise<KeyValueStore>>('open
 });
 
 const NAME = 'vesk';
+const TABLE = 'values';
 /** Which of the two holds this client's data. */
 const KIND = 'vesk-store';
 
@@ -48,9 +49,37 @@ function remember(kind: 'database' | 'local'): void {
   }
 }
 
+async function connect(databases: IDBFactory): Promise<IDBDatabase> {
+  const opening = databases.open(NAME);
+  opening.onupgradeneeded = () => opening.result.createObjectStore(TABLE);
+  return promisifyRequest(opening);
+}
+
+/**
+ * An iPhone that sleeps may end the process that has the databases. The open page never reaches the next one, a new
+ * frame does.
+ */
+async function connectAnew(): Promise<IDBDatabase> {
+  document.getElementById(NAME)?.remove();
+  const frame = document.createElement('iframe');
+  Object.assign(frame, { id: NAME, hidden: true });
+  document.body.append(frame);
+  return connect(frame.contentWindow!.indexedDB);
+}
+
 async function openDatabase(): Promise<KeyValueStore> {
-  const database = createStore(NAME, 'values');
-  await database('readonly', () => undefined);
+  let connection = connect(indexedDB);
+  await connection;
+  const begin = async (mode: IDBTransactionMode) =>
+    (await connection).transaction(TABLE, mode).objectStore(TABLE);
+  const database: UseStore = async (mode, work) => {
+    const used = connection;
+    const table = await begin(mode).catch(() => {
+      if (connection === used) connection = connect(indexedDB).catch(connectAnew);
+      return begin(mode);
+    });
+    return work(table);
+  };
   const windows = new BroadcastChannel(NAME);
   return {
     get: (key) => get(key, database),
