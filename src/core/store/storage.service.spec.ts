@@ -48,7 +48,9 @@ describe('storage', () => {
     write('servers');
     store.set = () => Promise.reject(new Error('full'));
     await expect(storage.setObject('servers', {})).rejects.toThrow('full');
-    expect(heard).toEqual(['servers', 'not servers']);
+    // The way back leads to a page that heard nothing while another one stood in its place.
+    window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+    expect(heard).toEqual(['servers', 'not servers', 'account']);
   });
 
   it('stores the settings that were changed here, and those of another window', async () => {

@@ -221,15 +221,19 @@ export class StorageService {
     for (;;) {
       try {
         const store = await this.openStore();
-        store.onChange?.((key) => {
-          if (key === 'account') this.account = undefined;
-          this.changedElsewhere.next(key);
-        });
+        store.onChange?.((key) => this.follow(key));
+        // A page that the browser has kept for the way back has heard of nothing meanwhile: somebody may have signed out.
+        addEventListener('pageshow', ({ persisted }) => persisted && this.follow('account'));
         return store;
       } catch {
         await new Promise((resolve) => setTimeout(resolve, 100));
       }
     }
+  }
+
+  private follow(key: string): void {
+    if (key === 'account') this.account = undefined;
+    this.changedElsewhere.next(key);
   }
 
   private async read<T>(key: string, parse: (text: string) => T, otherwise?: T): Promise<T | undefined> {
