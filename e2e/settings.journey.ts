@@ -163,7 +163,16 @@ export const journeys: Journey[] = [
       await heard;
       await press('Devices');
       await press('Kitchen');
-      await page.getByRole('button', { name: 'Bar', exact: true }).waitFor();
+      await press('Bar');
+      await page.getByLabel('Type device name:').last().fill('Mine');
+      // The hub was restored: another device has this id.
+      const { devices } = demo.home['house'];
+      const other = devices.find(({ id }) => id === 1302)!;
+      devices.find(({ id }) => id === 1301)!.id = 9999;
+      other.id = 1301;
+      await press('Save');
+      await page.getByText('Somebody else has deleted this meanwhile').waitFor();
+      assert.notEqual(other.name, 'Mine');
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

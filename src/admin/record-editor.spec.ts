@@ -21,15 +21,21 @@ it('saves a new record once, then as the one that the hub has made, with nothing
     error: { onException: (_type: string, text: string) => told.push(text) },
     backSubject: { next: () => told.push('back') },
   } as never;
-  const inputs = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }];
-  const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
+  const inputs = [{ name: 'id' }, { name: 'name', required: true }, { name: 'note' }, { name: 'key' }];
+  const pages = {
+    list: 'roles',
+    editor: 'roleEdit',
+    data: 'roles-data',
+    name: 'name',
+    marks: ['name', 'key'],
+  } as const;
   const sent: unknown[] = [];
   // Another one has the same name.
   const before = [{ id: 1, name: 'New' }];
-  const others = [{ id: 8, name: 'Lost' }];
+  const others: { id: number; name: string; key?: string; right?: boolean }[] = [{ id: 8, name: 'Lost' }];
   let isLost = false;
   const editor = new RecordEditor<
-    { id?: number; name?: string; note?: string },
+    { id?: number; name?: string; note?: string; key?: string },
     { id: number; name: string }[]
   >(ui, pages, inputs, buildForm(inputs, 'defined'), {
     load: async () => [...before, ...others],
@@ -42,7 +48,7 @@ it('saves a new record once, then as the one that the hub has made, with nothing
     },
     read: (records) => records,
     values: (record) => record,
-    body: ({ name, note }) => ({ name, note }),
+    body: ({ name, note, right }) => ({ name, note, right }),
   });
   const save = () => editor.save(before);
 
@@ -75,11 +81,12 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   await save();
   expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: null });
 
-  // Somebody else has renamed it meanwhile.
+  // Somebody else has renamed it meanwhile, and an update of the hub has brought a field that the form does not have.
   editor.open({ id: 8, name: 'Old' }, 'Old', false);
   editor.form.patchValue({ note: 'mine' });
+  others[0].right = true;
   await save();
-  expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: 'mine' });
+  expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: 'mine', right: true });
 
   // Somebody else has deleted what was made here: a save would let a user in again.
   editor.open({ name: 'New' }, 'Add', false);
@@ -89,4 +96,17 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   await save();
   expect(sent).toHaveLength(length);
   expect(told).toEqual(['deleted', 'back']);
+
+  // The hub has given its id to another one, who is neither to be changed nor deleted.
+  const guest = { id: 9, name: 'Guest', key: 'a' };
+  editor.open(guest, 'Guest', false);
+  others.push({ id: 9, name: 'Cleaner', key: 'b' });
+  await save();
+  const remove = vi.fn(async () => []);
+  await editor.delete(guest, remove);
+  expect(sent).toHaveLength(length);
+  expect(remove).not.toHaveBeenCalled();
+  others[0].name = 'Guest';
+  await editor.delete(guest, remove);
+  expect(remove).toHaveBeenCalledWith(9);
 });

@@ -11,6 +11,8 @@ interface Pages {
   data: 'users-data' | 'roles-data';
   /** The field that a record goes by. */
   name: 'login' | 'name';
+  /** Hubs give an id again: a record that differs in all of these is another one. */
+  marks?: readonly string[];
 }
 
 interface EditedRecord {
@@ -107,12 +109,15 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     const { name } = this.pages;
     const title = this.form.value[name] as string;
     const { draft } = this;
+    const { before: opened } = draft;
     draft.body = this.form.getRawValue() as Values;
     try {
       const reply = await this.records.send(draft, before, (values) => {
-        if (draft.before && !this.keeper.read(this.latest!).some(({ id }) => id === draft.id))
-          return this.giveUp(selected, this.latest!);
-        return this.ui.saving(this.keeper.save({ ...this.keeper.body(values), id: values.id }));
+        const now = opened && this.find({ ...opened, id: draft.id }, this.latest!);
+        if (opened && !now) return this.giveUp(selected, this.latest!);
+        // What the form does not know stays as the hub has it.
+        const body = this.keeper.body({ ...(now && this.keeper.values(now)), ...values });
+        return this.ui.saving(this.keeper.save({ ...body, id: values.id }));
       });
       draft.before = draft.body;
       if (this.selected === selected) {
@@ -134,6 +139,16 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     }
   }
 
+  /** As the hub has it now; nothing when it is not there any more, whoever has its id. */
+  private find(record: Partial<Values>, reply: Reply): Item | undefined {
+    const { marks } = this.pages;
+    const now = this.keeper.read(reply).find(({ id }) => id === record.id);
+    if (!now || !marks) return now;
+    const values = this.keeper.values(now) as Values;
+    const isSame = (mark: string) => !(mark in record) || (record[mark] ?? null) === (values[mark] ?? null);
+    return marks.some(isSame) ? now : undefined;
+  }
+
   /** Somebody else has deleted it: a save must not let anybody in again. */
   private giveUp(item: Item, reply: Reply): never {
     const text = this.ui.names.deletedByOthers;
@@ -150,17 +165,18 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
       : added.find((item) => plain(item[this.pages.name]) === plain(title));
   }
 
-  async delete(remove: () => Promise<Reply>, fromEditor = false): Promise<void> {
-    const { selected } = this;
+  async delete(item: Item, remove: (id: number) => Promise<Reply>, fromEditor = false): Promise<void> {
     try {
-      this.deleted(selected, await remove(), fromEditor);
+      const latest = await this.keeper.load();
+      if (!this.find(this.keeper.values(item), latest)) this.giveUp(item, latest);
+      this.deleted(item, await remove(item.id!), fromEditor);
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
     }
   }
 
   /** In the editor the way back follows at once: there is nothing left that could be saved. */
-  private deleted(item: Item | null, reply: Reply, fromEditor: boolean): void {
+  private deleted(item: Item, reply: Reply, fromEditor: boolean): void {
     this.ui.frames.refChange(this.pages.data, reply);
     if (fromEditor && this.isOpen && this.selected === item) this.ui.backSubject.next(null);
   }

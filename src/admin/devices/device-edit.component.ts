@@ -400,8 +400,9 @@ export class DeviceEditComponent extends BaseComponent {
   protected async delete(): Promise<void> {
     const { id } = this.device;
     if (!id) return;
-    this.deleting = true;
     try {
+      if (this.session && !(await this.session.readDevice())) return this.leaveDeleted();
+      this.deleting = true;
       await this.saving.deleteDevice(id);
       if (!this.isLeft) this.ui.backSubject.next(null);
     } catch (error) {

@@ -179,17 +179,22 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     if (this.device.id && (!ident || ident === this.device.ident)) void this.reload(false);
   }
 
-  private async readDevice(): Promise<CatalogueDevice | undefined> {
+  /** As the hub has it now; nothing when it is not there any more. */
+  async readDevice(): Promise<CatalogueDevice | undefined> {
     const { ui, device, model } = this;
+    // Hubs give an id again. A driver may change the ident, and people the name.
+    const isIt = ({ id, ident, name }: EditedDevice) =>
+      id === device.id && (ident === device.ident || name === device.name);
     if (ui.checkServerVersion(SHORT_LIST)) {
       await loadDeviceList(ui);
-      const isThere = model.devices.some(({ id }) => id === device.id);
-      return isThere ? ui.socket.getDeviceDetails(ui.backend.serverVersion, device.id!) : undefined;
+      return model.devices.some(isIt)
+        ? ui.socket.getDeviceDetails(ui.backend.serverVersion, device.id!)
+        : undefined;
     }
     const { devices } = await ui.socket.getDevices();
     model.devices = devices;
     model.update();
-    return devices.find(({ id }) => id === device.id);
+    return devices.find(isIt);
   }
 
   // ——— private

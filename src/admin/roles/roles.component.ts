@@ -1,4 +1,5 @@
 import { Component, Input } from '@angular/core';
+import { FormControl } from '@angular/forms';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ListComponent } from '../../ui-kit/list/list.component';
@@ -42,11 +43,9 @@ export class RolesComponent extends BaseComponent {
   protected editor?: RecordEditor<Role, RolesPayload>;
 
   override onInit(): void {
-    const { roles } = this.ui.lcl;
     const inputs: InputDescriptor[] = [
       { name: 'id', hidden: true },
-      { name: 'name', title: roles.name, required: true },
-      ...this.roles.functions.map(({ code, name, type = 'checkbox' }) => ({ name: code, title: name, type })),
+      { name: 'name', title: this.ui.lcl.roles.name, required: true },
     ];
     const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
     const editor = new RecordEditor<Role, RolesPayload>(this.ui, pages, inputs, this.createForm(inputs), {
@@ -54,12 +53,29 @@ export class RolesComponent extends BaseComponent {
       save: (role) => this.socket.saveRole(role),
       read: (reply) => new RoleList(reply).items,
       values: ({ id, name, params }) => ({ ...params, id, name }),
-      body: ({ name, ...values }) => {
-        const rights = this.roles.functions.filter(({ type }) => type !== 'title').map(({ code }) => code);
-        return { name, params: Object.fromEntries(rights.map((code) => [code, values[code] ?? undefined])) };
+      body: ({ id: _, name, ...values }) => {
+        const titles = this.roles.functions.filter(({ type }) => type === 'title').map(({ code }) => code);
+        const rights = Object.entries(values).filter(([code]) => !titles.includes(code));
+        return {
+          name,
+          params: Object.fromEntries(rights.map(([code, value]) => [code, value ?? undefined])),
+        };
       },
     });
     this.editor = editor;
+  }
+
+  /** An update of the hub, or a plugin, brings rights of its own. */
+  private updateRights({ inputs, form }: RecordEditor<Role, RolesPayload>): void {
+    const rights = this.roles.functions.map(({ code, name, type = 'checkbox' }) => ({
+      name: code,
+      title: name,
+      type,
+    }));
+    inputs.splice(2, Infinity, ...rights);
+    for (const { name } of rights) {
+      if (!form.contains(name)) form.addControl(name, new FormControl(), { emitEvent: false });
+    }
   }
 
   override onAdd(): void {
@@ -72,6 +88,7 @@ export class RolesComponent extends BaseComponent {
 
   /** The rights are those that the hub knows; an opened role can be saved at once. */
   protected edit({ item }: { item: Role }): void {
+    this.updateRights(this.editor!);
     this.editor!.open(item, item.name || this.ui.lcl.roles.add, true);
   }
 
@@ -79,8 +96,8 @@ export class RolesComponent extends BaseComponent {
     await this.editor!.save(this.roles.items);
   }
 
-  protected async delete({ id }: Role, fromEditor = false): Promise<void> {
-    await this.editor!.delete(() => this.socket.deleteRole(id!), fromEditor);
+  protected async delete(role: Role, fromEditor = false): Promise<void> {
+    await this.editor!.delete(role, (id) => this.socket.deleteRole(id), fromEditor);
   }
 
   goBack(): boolean {

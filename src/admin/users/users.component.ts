@@ -55,7 +55,13 @@ export class UsersComponent extends BaseComponent {
 
   override onInit(): void {
     const inputs = this.describe();
-    const pages = { list: 'users', editor: 'userEdit', data: 'users-data', name: 'login' } as const;
+    const pages = {
+      list: 'users',
+      editor: 'userEdit',
+      data: 'users-data',
+      name: 'login',
+      marks: ['login', 'key'],
+    } as const;
     const editor = new RecordEditor<User, object[]>(this.ui, pages, inputs, this.createForm(inputs), {
       load: () => this.socket.getUsers(),
       save: (user) => this.socket.saveUser(user),
@@ -107,8 +113,8 @@ export class UsersComponent extends BaseComponent {
     await this.editor!.save(this.list.items);
   }
 
-  protected async delete({ id }: User, fromEditor = false): Promise<void> {
-    await this.editor!.delete(() => this.socket.deleteUser(id!), fromEditor);
+  protected async delete(user: User, fromEditor = false): Promise<void> {
+    await this.editor!.delete(user, (id) => this.socket.deleteUser(id), fromEditor);
   }
 
   goBack(): boolean {
