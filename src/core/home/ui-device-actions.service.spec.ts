@@ -155,6 +155,22 @@ describe('A command', () => {
     expect([brightness.loading, brightness.error]).toEqual([undefined, undefined]);
   });
 
+  it('that was refused is no longer marked once the hub reports what it was to bring about', () => {
+    const { actions, replies, report } = start();
+    const tile = lamp({ model: 'device.:ident.status.state' });
+    const [brightness] = tile.functions!;
+    actions.clickIcon(tile);
+    actions.clickButtons(tile, Object.assign(brightness, { value: 70 }));
+    for (const id of [1, 2]) replies.next({ id, error: 'The lamp does not answer' });
+    vi.advanceTimersByTime(500);
+    report({ state: 'off', brightness: 50 });
+    expect([tile.error, brightness.error]).toEqual([1, 70]);
+    report({ state: 'on' });
+    expect([tile.error, brightness.error]).toEqual([undefined, 70]);
+    report({ brightness: 70 });
+    expect(brightness.error).toBeUndefined();
+  });
+
   it('that was never answered is past when somebody has pressed again since the home was loaded anew', () => {
     const { actions, replies } = start();
     const tile = lamp();
@@ -227,10 +243,10 @@ describe('A command', () => {
 
 describe('The power toggle', () => {
   it('sends each command of a list, and tells the end of each', () => {
-    const { actions, replies, sent } = start();
+    const { actions, replies, report, sent } = start();
     const datas = ['a', 'b', 'c'].map((command) => ({ data: { command }, path: `to ${command}` }));
     const ended = vi.fn();
-    const scene = lamp({ datasOn: datas, datasOff: datas });
+    const scene = lamp({ datasOn: datas, datasOff: datas, model: 'device.:ident.status.state' });
     actions.clickIcon(scene, ended);
     expect(sent).toEqual(
       ['a', 'b', 'c'].map((command, index) => ({ path: `to ${command}`, data: { command, id: index + 1 } })),
@@ -238,6 +254,7 @@ describe('The power toggle', () => {
     const errors = [null, 'no', null];
     sent.forEach(({ data }, index) => replies.next({ id: data['id'] as number, error: errors[index] }));
     vi.advanceTimersByTime(500);
+    report({ state: 'on' });
     expect([ended.mock.calls, scene.error]).toEqual([[[null], ['no'], [null]], 1]);
 
     // The next press has a mark of its own.

@@ -35,6 +35,9 @@ interface EarlyValue {
   reported: unknown;
 }
 
+/** Tells of a report whether it shows what a command is to bring about. */
+type Outcome = (report: LiveDevice) => boolean;
+
 /** Turns what a person does to a device into commands for the hub. */
 @Injectable({ providedIn: 'root' })
 export class UiDeviceActionsService {
@@ -42,7 +45,8 @@ export class UiDeviceActionsService {
   postDataId = 0;
   /** Devices whose command was refused, or has reached nobody. */
   readonly failures = new Subject<RoomDevice>();
-  private readonly failed = new Set<RoomDevice | DeviceFunction>();
+  /** What is marked as failed, and which news shows that it was done after all. */
+  private readonly failed = new Map<RoomDevice | DeviceFunction, Outcome>();
   private readonly early = new Map<string, EarlyValue>();
   /** The press that was the last on each, by the number of its first command. */
   private readonly presses = new WeakMap<RoomDevice | DeviceFunction, number>();
@@ -55,7 +59,7 @@ export class UiDeviceActionsService {
   ) {
     // The home is seen anew: what went wrong before is past, once it could be read.
     socket.authSub().subscribe(() => {
-      const past = [...this.failed];
+      const past = [...this.failed.keys()];
       this.failed.clear();
       setTimeout(() => {
         for (const target of past) if (!this.failed.has(target)) target.error = undefined;
@@ -64,6 +68,9 @@ export class UiDeviceActionsService {
     socket.refreshSub().subscribe((refresh) => {
       for (const [key, { path, ident }] of this.early)
         if (refresh && isNamed(refresh.item, path, ident)) this.early.delete(key);
+      // Late is not never.
+      for (const [target, isDone] of this.failed)
+        if (refresh && isDone(refresh.item) && this.failed.delete(target)) target.error = undefined;
     });
   }
 
@@ -80,6 +87,7 @@ export class UiDeviceActionsService {
       const ended: CommandCallback = (failure) => {
         // One that goes well does not hide that another was refused.
         device.error = refused ??= device.error;
+        if (refused !== undefined) this.failed.set(device, () => false);
         callback?.(failure);
       };
       for (const { data, path } of isTileOn(device) ? device.datasOn : device.datasOff) {
@@ -113,9 +121,10 @@ export class UiDeviceActionsService {
     // Screens take any mark for one, 0 and false too: a command without a value needs one as well.
     const mark = () => (func ? data.value : device.value) ?? true;
     const target = func ?? device;
+    const isDone = this.outcome(device, func, valueOverride);
     const fail = () => {
       target.error = loadingValue || mark();
-      this.failed.add(target);
+      this.failed.set(target, isDone);
       this.failures.next(device);
     };
     target.error = undefined;
@@ -129,7 +138,6 @@ export class UiDeviceActionsService {
     if (isNumbered) {
       const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
-      const isDone = this.outcome(device, func, valueOverride);
       this.watch(target, this.postDataId, loading, isDone, fail, callback);
     }
     this.socket.postData({ path: path ?? ownerPath(device, func), data }, isNumbered ? undefined : fail);
@@ -316,13 +324,12 @@ export class UiDeviceActionsService {
     }
   }
 
-  /** Tells of a report whether it shows what a command is to bring about. */
-  private outcome(device: RoomDevice, func: DeviceFunction | null, value: unknown) {
+  private outcome(device: RoomDevice, func: DeviceFunction | null, value: unknown): Outcome {
     const { path, isShown } = func
       ? { path: func.model, isShown: (live: unknown) => valuesEqual(live, value) }
       : tileOutcome(device);
     const ident = ownerIdent(device, func);
-    return (report: LiveDevice): boolean =>
+    return (report) =>
       // What was chosen here stands in the live state already: only what the hub names counts.
       isNamed(report, path, ident) && isShown(this.getModel(path!, ident));
   }
@@ -332,7 +339,7 @@ export class UiDeviceActionsService {
     target: RoomDevice | DeviceFunction,
     id: number,
     loading: unknown,
-    isDone: (report: LiveDevice) => boolean,
+    isDone: Outcome,
     fail: () => void,
     callback: CommandCallback | null,
   ): void {
