@@ -49,6 +49,9 @@ interface Save {
   outdated?: boolean;
 }
 
+/** What is asked by `UiService.ask()`. */
+type Question = Pick<UiInteractionService, 'questionText1' | 'questionText2' | 'questionYes' | 'questionNo'>;
+
 /** Functions that a tile offers in its context menu. */
 const SHORTCUTS = ['power', 'speed', 't_set'];
 
@@ -70,6 +73,7 @@ export class UiInteractionService {
   questionNo: (() => void) | null = null;
   /** The open question is the one about unsaved changes. */
   asksToLeave = false;
+  private waiting: Question[] = [];
 
   /** The click that raised the question: goes on when the user confirms. */
   backEvent: ClickEmitter | null = null;
@@ -117,8 +121,28 @@ export class UiInteractionService {
     }
   }
 
-  /** The user leaves without saving. */
+  /** A yes must mean what was read: while another question is open, this one waits. */
+  askInTurn(question: Question): void {
+    this.waiting.push(question);
+    this.askNext();
+  }
+
+  askNext(): void {
+    if (!this.questionVisible && this.waiting.length)
+      Object.assign(this, this.waiting.shift(), { questionVisible: true });
+  }
+
+  /** They make no sense any more: the answer is no. */
+  dropQuestions(): void {
+    const dropped = [this, ...this.waiting];
+    this.waiting = [];
+    this.questionVisible = false;
+    for (const { questionNo } of dropped) questionNo?.();
+  }
+
+  /** The user leaves without saving: what the save has still to ask is answered, too. */
   leaveUnsaved(): void {
+    this.dropQuestions();
     const { save } = this;
     if (!save || save.isSent()) return;
     this.save = null;

@@ -174,7 +174,7 @@ describe('a change of hubs', () => {
     expect(placesOf('old ', ui, kept()).length).toBeGreaterThan(10);
     ui.deviceChanged();
     ui.getCustomSettings();
-    const question = ui.ask('Delete the kitchen?');
+    const questions = ['Delete the kitchen?', 'Delete the hall?'].map((text) => ui.ask(text));
 
     ui.changeServer(ui.serverList![1]);
     await vi.advanceTimersByTimeAsync(1000);
@@ -185,7 +185,11 @@ describe('a change of hubs', () => {
     expect(ui.rooms.map(({ title }) => title)).toEqual(['new floor', 'new kitchen']);
     expect([ui.backend.serverVersion, ui.eventsUnreadCount, ui.functions]).toEqual([null, 0, {}]);
     expect(ui.socket.changeModeValue).toBe(false);
-    expect([ui.uiInteraction.questionVisible, await question]).toEqual([false, false]);
+    expect([ui.uiInteraction.questionVisible, ...(await Promise.all(questions))]).toEqual([
+      false,
+      false,
+      false,
+    ]);
     expect(connect.mock.lastCall?.slice(0, 2)).toEqual(['b', 'http://b']);
     expect([ui.storage.key, ui.backend.rootUrl]).toEqual([hub('b').key, 'http://b/api']);
     expect((store.values.get('servers') as ServerList).items.map(({ active }) => active)).toEqual([

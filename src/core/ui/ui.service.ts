@@ -274,19 +274,16 @@ export class UiService implements OnDestroy {
     this.uiInteraction.questionButton2Text = main.no;
   }
 
-  /** Asks by the one question dialog. While another question is open there, the answer is no. */
+  /** Asks by the one question dialog, as soon as nothing else is asked there. */
   ask(question: string, explanation = ''): Promise<boolean> {
-    // A yes must mean what was read.
-    if (this.uiInteraction.questionVisible) return Promise.resolve(false);
-    return new Promise((answer) => {
-      Object.assign(this.uiInteraction, {
+    return new Promise((answer) =>
+      this.uiInteraction.askInTurn({
         questionText1: explanation,
         questionText2: question,
         questionYes: () => answer(true),
         questionNo: () => answer(false),
-        questionVisible: true,
-      });
-    });
+      }),
+    );
   }
 
   /** What icons without a text are called. */
@@ -342,6 +339,7 @@ export class UiService implements OnDestroy {
   /** Without a token nothing is asked of the hub, and nothing of the home shows. */
   signOut(): void {
     this.socket.disconnect();
+    this.uiInteraction.dropQuestions();
     this.showView('welcome');
     // In the same turn: the welcome screen must not find a token that opens the home again.
     this.backend.token = '';
@@ -394,9 +392,8 @@ export class UiService implements OnDestroy {
     this.uiDashboardState.reset();
     this.changeDashboard(null, null, false);
     this.needToSave(false);
-    // It was about this hub: a yes would do the same to the next one.
-    this.uiInteraction.questionNo?.();
-    this.uiInteraction.questionVisible = false;
+    // They were about this hub: a yes would do the same to the next one.
+    this.uiInteraction.dropQuestions();
     this.editMode = false;
     this.changeMode(false);
     this.loadRooms([]);

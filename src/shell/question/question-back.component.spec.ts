@@ -48,13 +48,31 @@ it('goes on with the click that it held back, once', () => {
   expect([emit.mock.calls.length, back.mock.calls.length]).toEqual([1, 1]);
 });
 
-it('keeps its words while it is open: whatever else is asked then gets a no', async () => {
+it('keeps its words while it is open: whatever else is asked then waits, and falls with what it was about', async () => {
+  vi.useFakeTimers();
   const { ui, back, answer } = dialog();
   ui.needToSave(true);
-  ui.clickBack();
-  expect(await ui.ask('Replace what others have changed?')).toBe(false);
-  expect(answer('Yes')[0]).toBe('Exit without saving?');
-  expect(back).toHaveBeenCalledOnce();
+  const waits = () => {
+    ui.clickBack();
+    return ui.ask('Replace what others have changed?');
+  };
+  const next = () => vi.advanceTimersByTimeAsync(1000);
+
+  const question = waits();
+  expect(answer('No')[0]).toBe('Exit without saving?');
+  expect(ui.uiInteraction.questionVisible, 'a second tap answers nothing').toBe(false);
+  await next();
+  expect(answer('Yes')[0]).toBe('Replace what others have changed?');
+  await next();
+
+  const left = waits();
+  answer('Yes');
+  await next();
+  const ofHome = ui.ask('Delete the kitchen?');
+  ui.signOut();
+  expect([await question, await left, await ofHome]).toEqual([true, false, false]);
+  expect([back.mock.calls.length, ui.uiInteraction.questionVisible]).toEqual([1, false]);
+  vi.useRealTimers();
 });
 
 it('asks for others, whatever another window changes, then speaks its own words again', async () => {

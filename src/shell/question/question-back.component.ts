@@ -3,6 +3,9 @@ import { Component } from '@angular/core';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { LayerDirective } from '../../ui-kit/layer/layer.directive';
 
+/** The second tap on an answer must not answer the next question. */
+const PAUSE = 500;
+
 /**
  * The one question dialog. By itself it asks whether to leave unsaved changes; whoever wants to ask something else puts
  * the texts and the answers into the interaction service first.
@@ -26,6 +29,7 @@ export class QuestionBackComponent extends BaseControlComponent {
   override onDestroy(): void {
     this.ui.resetQuestion();
     this.forgetAnswers();
+    setTimeout(() => this.interaction.askNext(), PAUSE);
   }
 
   protected yes(): void {
