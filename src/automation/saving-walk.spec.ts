@@ -170,26 +170,30 @@ describe.each([
   ['rules', RULES],
   ['scenes', SCENES],
 ])('%s', (_, place) => {
-  it('ask before they replace what others have changed meanwhile', async () => {
+  it.each([
+    ['replace what others have changed', ['Theirs']],
+    ['make anew what others have deleted', []],
+  ])('ask before they %s meanwhile', async (_, theirs) => {
     const { hub, list, edit, save, settle, isEditing } = await start(place as typeof SCENES);
     const { uiInteraction } = TestBed.inject(UiService);
     await edit(list()[0], 'Mine');
-    hub.records[0].name = 'Theirs';
+    hub.records = theirs.map((name) => ({ ...hub.records[0], name }));
     const found: unknown[] = [];
     for (const answer of ['questionNo', 'questionYes'] as const) {
       await save();
       expect(uiInteraction.questionVisible).toBe(true);
       uiInteraction.questionVisible = false;
       // They have gone on while it was open.
-      hub.records[0][place.flag] = answer === 'questionYes';
+      for (const record of hub.records) record[place.flag] = answer === 'questionYes';
       uiInteraction[answer]!();
       await settle();
-      found.push([hub.records.map((record) => [record.name, record[place.flag]]), isEditing()]);
+      found.push([hub.records.map(({ name }) => name), isEditing()]);
     }
     expect(found).toEqual([
-      [[['Theirs', false]], true],
-      [[['Mine', true]], false],
+      [theirs, true],
+      [['Mine'], false],
     ]);
+    if (theirs.length) expect(hub.records[0][place.flag]).toBe(true);
   });
 
   it.each(Array.from({ length: WALKS }, (__, index) => index + 1))(

@@ -42,6 +42,7 @@ export const NAMES_RU = {
   deletedByOthers: 'Это уже удалил кто-то другой',
   changedByOthers: 'Кто-то другой уже изменил то же самое.',
   replaceOthers: 'Заменить его изменения вашими?',
+  saveDeleted: 'Всё равно сохранить?',
   deleteRooms: 'Удалить: :rooms:?',
   roomsHoldDevices: 'Там ещё есть устройства.',
   installOnPhone: 'Установка по SSH доступна только в мобильном приложении',

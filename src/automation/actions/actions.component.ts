@@ -84,8 +84,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       conditions.map(({ parameter }) => parameter),
     ],
     ['action_id', 'action_name', 'device_id', 'device_name', 'device_parameter'],
-    true,
-    () => mayReplace(this.ui),
+    (mine, isDeleted) => mayReplace(this.ui, mine, isDeleted),
   );
 
   override onInit(): void {
@@ -299,10 +298,12 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.saving.add(rule);
     this.ui.startLoading();
     try {
-      const reply = await this.scene.saveWith(() =>
-        this.saver.send(rule, this.actions?.actions ?? [], (body) =>
-          this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
-        ),
+      const reply = await this.scene.saveWith(
+        (target) => this.saver.settle(rule, target),
+        () =>
+          this.saver.send(rule, this.actions?.actions ?? [], (body) =>
+            this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
+          ),
       );
       if (!('ok' in reply)) this.copy.hear(reply)();
       // Whoever has gone on meanwhile is not called back.

@@ -21,8 +21,17 @@ function begin(record = sceneRule(), socket: object = {}) {
   const home = rulesPage(rule, calls);
   const scene = new LinkedScene(home.asPage);
   const steps = () => scene.selectedScript?.value.actions.map(({ parameter }) => parameter);
-  return { ...home, ...calls, rule, scene, steps };
+  /** One more thing to do. */
+  const grow = async () => {
+    await scene.addDeviceActionToScript();
+    scene.selectScriptActionZone(scene.scripts!.zones[0]);
+    scene.selectScriptDeviceAction(scene.scripts!.devices[0].device_functions[0]);
+  };
+  return { ...home, ...calls, rule, scene, steps, grow };
 }
+
+/** There is nothing to ask. */
+const settled = () => Promise.resolve();
 
 /** The hub answers when it is told to. */
 function later<T>(value: T) {
@@ -99,7 +108,7 @@ it('grows a rule into a scene: the first action, then another one; the scene is 
   scene.selectScriptDeviceAction(power);
   expect([steps(), page.changed, rule.device_name]).toEqual([['on', undefined], true, 'lamp']);
 
-  await scene.saveSelectedScriptIfNeeded();
+  await scene.saveSelectedScriptIfNeeded(settled);
   expect(saveScript.mock.calls[0][0]).toMatchObject({ name: 'Power  (on)', is_notification: false });
   expect(rule.value).toMatchObject({
     device_name: 'scripts',
@@ -108,8 +117,24 @@ it('grows a rule into a scene: the first action, then another one; the scene is 
     device_parameter: null,
     action_id: 5,
   });
-  await scene.saveSelectedScriptIfNeeded();
+  await scene.saveSelectedScriptIfNeeded(settled);
   expect(saveScript, 'it has not changed since').toHaveBeenCalledOnce();
+});
+
+it('stores no scene before everything about its rule has been answered', async () => {
+  const { scene, saveScript, grow } = begin(lampRule());
+  await grow();
+  const settle = vi.fn(() => Promise.reject(new Error('Left to others')));
+  await expect(scene.saveWith(settle, settled)).rejects.toThrow('Left to others');
+  expect(settle).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ device_name: 'scripts' }));
+  expect(saveScript).not.toHaveBeenCalled();
+});
+
+it('grows nothing for who has chosen no other action', async () => {
+  const { scene, saveScript } = begin(lampRule());
+  await scene.addDeviceActionToScript();
+  await scene.saveWith(settled, settled);
+  expect([scene.selectedScript, saveScript.mock.calls.length]).toEqual([null, 0]);
 });
 
 it('grows nothing for who has gone back before the catalogue came', async () => {
@@ -138,9 +163,9 @@ it('finds the new scene among all that an older hub sends, and fails when it is 
       getScriptCatalog: () => Promise.resolve(older),
       saveScript: () => Promise.resolve(reply),
     });
-    return made.scene
-      .addDeviceActionToScript()
-      .then(() => made.scene.saveSelectedScriptIfNeeded())
+    return made
+      .grow()
+      .then(() => made.scene.saveSelectedScriptIfNeeded(settled))
       .then(() => made.rule.action_name);
   };
   expect(await save(replies[0])).toBe('9');
@@ -152,10 +177,10 @@ it.each([
   ['nobody knows whether the rule is stored', undefined, []],
 ])('takes a scene back that was made for nothing: %s', async (_, failure, deleted) => {
   const deleteScript = vi.fn(() => Promise.resolve());
-  const { scene, saveScript } = begin(lampRule(), { deleteScript });
-  await scene.addDeviceActionToScript();
-  await expect(scene.saveWith(() => Promise.reject(failure))).rejects.toBe(failure);
+  const { scene, saveScript, grow } = begin(lampRule(), { deleteScript });
+  await grow();
+  await expect(scene.saveWith(settled, () => Promise.reject(failure))).rejects.toBe(failure);
   expect(deleteScript.mock.calls).toEqual(deleted);
-  await scene.saveWith(() => Promise.resolve());
+  await scene.saveWith(settled, settled);
   expect(saveScript).toHaveBeenCalledTimes(1 + deleted.length);
 });

@@ -9,7 +9,10 @@ import {
   type ScriptZone,
 } from '../scripts/scripts-model';
 import type { AutomationRule } from './model/automation-rule';
+import type { RuleBody } from './model/payload';
 import type { RulesPage } from './rules-page';
+
+type SettleRule = (target: Partial<RuleBody>) => Promise<unknown>;
 
 /** What a save of a scene gives: its id, or from older hubs all scenes. */
 type SavedReply = { id?: number; scripts?: ScriptsPayload['scripts'] } | null | undefined;
@@ -26,6 +29,8 @@ export class LinkedScene {
   selectedScriptZone: ScriptZone | null = null;
   /** The editor opens with it unfolded. */
   newStep: ScriptStep | null = null;
+  /** What the rule does so far, as a scene: it becomes one with the next step. */
+  private seedling: Script | null = null;
   /** On its way, and nothing to show yet. */
   scriptLoading = false;
   /** It differs from what the hub has. */
@@ -46,7 +51,7 @@ export class LinkedScene {
   /** Another rule, or another target. Meanwhile others may have named or deleted what steps can be made of. */
   reset(): void {
     this.scripts = null;
-    this.selectedScript = null;
+    this.selectedScript = this.seedling = null;
     this.newStep = null;
     this.scriptLoading = false;
     this.scriptChanged = false;
@@ -140,8 +145,8 @@ export class LinkedScene {
       // Whoever has gone on meanwhile is not called back.
       if (this.page.selectedAction !== rule || ui.frames.subFrameCurrent !== 'action') return;
       if (!this.selectedScript && scene) this.selectedScript = new Script(scripts, scene);
-      if (!this.selectedScript && !isScene) this.selectedScript = this.growInto(scripts, rule);
-      if (!this.selectedScript) {
+      this.seedling = this.selectedScript || isScene ? null : this.seedlingOf(scripts, rule);
+      if (!this.selectedScript && !this.seedling) {
         this.page.socket.onException(null, { type: 'error', message: ui.lcl.main.provider_not_found });
         return;
       }
@@ -156,10 +161,9 @@ export class LinkedScene {
   }
 
   /** A new scene whose first step is what the rule has done so far. */
-  private growInto(scripts: ScriptsModel, rule: AutomationRule): Script | null {
+  private seedlingOf(scripts: ScriptsModel, rule: AutomationRule): Script | null {
     const step = this.createScriptActionFromAutomationAction();
     if (!step) return null;
-    this.scriptChanged = true;
     const name = rule.name || rule.actionTitle.trim();
     return Object.assign(scripts.newScript(), { name, is_notification: false, actions: [step] });
   }
@@ -180,12 +184,14 @@ export class LinkedScene {
   }
 
   selectScriptDeviceAction({ id }: ScriptDeviceFunction): void {
-    const { scripts, selectedScript, page } = this;
+    const { scripts, page } = this;
+    const scene = this.selectedScript ?? this.seedling;
     // A second tap while the page leaves is none.
     const isOpen = page.ui.frames.subFrameCurrent === 'actionScriptZoneActions';
-    if (!scripts || !selectedScript || !isOpen) return;
+    if (!scripts || !scene || !isOpen) return;
     this.newStep = scripts.newAction({ device_function_id: id });
-    selectedScript.actions.push(this.newStep);
+    scene.actions.push(this.newStep);
+    this.selectedScript = scene;
     page.selectedCondition = null;
     page.backToEditor(() => (this.selectedScriptZone = null));
     this.markScriptChanged();
@@ -199,10 +205,13 @@ export class LinkedScene {
 
   // ——— save
 
-  /** A scene that was made for a rule goes again when the hub does not take the rule. */
-  async saveWith<Reply>(saveRule: () => Promise<Reply>): Promise<Reply> {
+  /**
+   * `settle` asks what the rule has to ask, before anything is stored: nobody may be there to answer any more. A scene that
+   * was made for a rule goes again when the hub does not take the rule.
+   */
+  async saveWith<Reply>(settle: SettleRule, saveRule: () => Promise<Reply>): Promise<Reply> {
     const isNew = !this.selectedScript?.id;
-    const scene = await this.saveSelectedScriptIfNeeded();
+    const scene = await this.saveSelectedScriptIfNeeded(settle);
     try {
       return await saveRule();
     } catch (refusal) {
@@ -217,7 +226,7 @@ export class LinkedScene {
   }
 
   /** Comes before the save of the rule, which must name the scene. Rejects when there is no scene to name. */
-  async saveSelectedScriptIfNeeded(): Promise<Script | null> {
+  async saveSelectedScriptIfNeeded(settle: SettleRule): Promise<Script | null> {
     const rule = this.page.selectedAction;
     if (this.selectedScript?.id && rule?.device_name !== 'scripts') {
       this.selectedScript = null;
@@ -226,6 +235,7 @@ export class LinkedScene {
     const { selectedScript: scene, scripts } = this;
     if (!rule || !scene || (scene.id && !this.scriptChanged)) return null;
     const { ui, socket, actions } = this.page;
+    await settle(scene.id ? {} : NEW_SCENE);
     const idsBefore = new Set(scripts?.scripts.map(({ id }) => id));
     const reply = await this.saver.send(scene, actions?.scripts ?? [], (body) =>
       ui.saving(socket.saveScript<SavedReply>(body, true)),
@@ -254,6 +264,9 @@ export class LinkedScene {
     });
   }
 }
+
+/** The rule's target until its scene has an id. */
+const NEW_SCENE: Partial<RuleBody> = { device_name: 'scripts', action_name: undefined };
 
 /** The scene that a rule runs; 0 for any other rule. */
 const sceneIdOf = (rule: AutomationRule | null): number =>

@@ -14,6 +14,5 @@ export const sceneSaver = (page: () => Pick<BaseComponent, 'ui' | 'socket'>): Re
     },
     ({ name, actions }) => [name, actions.map(({ device_function_id }) => device_function_id)],
     [],
-    true,
-    () => mayReplace(page().ui),
+    (mine, isDeleted) => mayReplace(page().ui, mine, isDeleted),
   );

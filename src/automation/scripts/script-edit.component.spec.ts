@@ -148,6 +148,8 @@ it('makes a scene anew that others have deleted, and only once though nobody has
   saveScript.mockRejectedValueOnce(undefined);
   ui.clickSave();
   await settle();
+  ui.uiInteraction.questionYes!();
+  await settle();
   const [{ actions }] = scriptsPayload().scripts;
   listed = scriptsPayload({ scripts: [{ id: 9, name: 'Late night', actions }] });
   ui.clickSave();

@@ -40,15 +40,14 @@ export class RecordSaver<Body extends { id?: number }> {
    * @param list what the hub has, in the form in which it is sent
    * @param gist what tells two records apart, as the hub keeps it
    * @param together fields that make sense only with one another
-   * @param revives whoever saves what others have deleted makes it anew
-   * @param mayReplace is asked when others have changed the same as the person here; a no ends the save
+   * @param mayReplace is asked when others have changed the same as the person here, or have deleted it; a no ends the save,
+   * a yes makes a deleted one anew. Who does not ask sees to deleted ones himself.
    */
   constructor(
     private readonly list: () => Promise<readonly Body[]>,
     private readonly gist: (body: Body) => unknown[],
     private readonly together: readonly (keyof Body)[] = [],
-    private readonly revives = false,
-    private readonly mayReplace?: () => Promise<boolean>,
+    private readonly mayReplace?: (mine: Body, isDeleted: boolean) => Promise<boolean>,
   ) {}
 
   async send<Reply>(
@@ -56,18 +55,9 @@ export class RecordSaver<Body extends { id?: number }> {
     known: readonly { id?: number }[],
     post: (body: Body) => Promise<Reply>,
   ): Promise<Reply> {
-    const missed = draft.id ? undefined : this.unanswered.get(draft);
-    const records = missed || draft.before ? await this.list() : [];
-    if (missed) {
-      const isIt = (body: Body) => !missed.ids.has(body.id) && jsonStringify(this.gist(body)) === missed.gist;
-      draft.id = records.find(isIt)?.id;
-    }
-    // A hub may take an id that it does not know for a new record each time.
-    if (this.revives && draft.before && !records.some(({ id }) => id === draft.id))
-      draft.id = draft.before = undefined;
-    const left = await this.leftToOthers(draft, records);
-    // The question may have been open for hours: what others have done since counts, too.
-    if (!left) return this.send(draft, known, post);
+    const left = await this.settle(draft);
+    // What has once been sent from here is decided here.
+    if (draft.before) draft.before = pick<Body>(draft.before, keysOf(left));
     const body = { ...draft.value, ...left };
     const ids = new Set(known.map(({ id }) => id));
     try {
@@ -79,33 +69,50 @@ export class RecordSaver<Body extends { id?: number }> {
   }
 
   /**
-   * What was not changed here, as the hub has it now; nothing when somebody had to be asked first. What has once been sent
-   * from here is decided here.
+   * Asks everything that a save has to ask. Whoever stores something else first begins with it, and says what will be
+   * different then. Gives what was not changed here, as the hub has it now.
    */
-  private async leftToOthers(
-    draft: Edited<Body>,
-    records: readonly Body[],
-  ): Promise<Partial<Body> | undefined> {
-    const { before, value } = draft;
+  async settle(draft: Edited<Body>, changes: Partial<Body> = {}): Promise<Partial<Body>> {
+    const missed = draft.id ? undefined : this.unanswered.get(draft);
+    const records = missed || draft.before ? await this.list() : [];
+    if (missed) {
+      const isIt = (body: Body) => !missed.ids.has(body.id) && jsonStringify(this.gist(body)) === missed.gist;
+      draft.id = records.find(isIt)?.id;
+    }
+    const { before } = draft;
+    const value = { ...draft.value, ...changes };
     const now = records.find(({ id }) => id === draft.id);
-    if (!before || !now) return {};
+    if (!before) return {};
+    if (!now) {
+      if (this.mayReplace) {
+        await this.ask(value, true);
+        // A hub may take an id that it does not know for a new record each time.
+        draft.id = draft.before = undefined;
+      }
+      return {};
+    }
     const differs = (one: Partial<Body>, other: Partial<Body>) => (field: keyof Body) =>
       asText(one[field]) !== asText(other[field]);
     const isChanged = (field: keyof Body) => !(field in before) || differs(value, before)(field);
     const isTogetherChanged = this.together.some(isChanged);
-    const fields = Object.keys(before) as (keyof Body)[];
+    const fields = keysOf(before);
     const left = fields.filter((field) =>
       this.together.includes(field) ? !isTogetherChanged : !isChanged(field),
     );
     const lost = fields.filter((field) => !left.includes(field)).filter(differs(now, before));
-    const pick = (body: Partial<Body>, some: readonly (keyof Body)[]) =>
-      Object.fromEntries(some.map((field) => [field, body[field]])) as Partial<Body>;
-    if (this.mayReplace && lost.some(differs(now, value))) {
-      if (!(await this.mayReplace())) throw new Error('Left to others');
-      draft.before = { ...before, ...pick(now, lost) };
-      return undefined;
-    }
-    draft.before = pick(before, left);
-    return pick(now, left);
+    if (!this.mayReplace || !lost.some(differs(now, value))) return pick(now, left);
+    await this.ask(value, false);
+    draft.before = { ...before, ...pick(now, lost) };
+    // The question may have been open for hours: what others have done since counts, too.
+    return this.settle(draft, changes);
+  }
+
+  private async ask(mine: Body, isDeleted: boolean): Promise<void> {
+    if (!(await this.mayReplace!(mine, isDeleted))) throw new Error('Left to others');
   }
 }
+
+const keysOf = <Body extends object>(body: Partial<Body>) => Object.keys(body) as (keyof Body)[];
+
+const pick = <Body extends object>(body: Partial<Body>, fields: readonly (keyof Body)[]): Partial<Body> =>
+  Object.fromEntries(fields.map((field) => [field, body[field]])) as Partial<Body>;
