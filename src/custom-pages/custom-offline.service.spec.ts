@@ -30,6 +30,7 @@ class Hub implements OfflineExecutor {
     this.tell(`${value.command} ${value.items.join()}`);
   cards = async () => this.cardList;
   refused = ({ type }: Parameters<OfflineExecutor['refused']>[0]) => void this.refusals.push(type);
+  unclear = ({ type }: Parameters<OfflineExecutor['unclear']>[0]) => void this.refusals.push(`${type}?`);
 
   private async tell(call: string): Promise<void> {
     this.received.push(call);
@@ -49,8 +50,12 @@ async function start(store = new MemoryStore()) {
     const id = typeof cardId === 'number' ? cardId : null;
     return service.enqueue(SHOPPING, service.createDeleteOperation(cardId, { id }));
   };
+  const give = (...items: unknown[]) => {
+    const value = { command: 'bought', items };
+    return service.enqueue(SHOPPING, service.createCommandOperation({ ident: 'shopping', value }));
+  };
   const run = () => service.processQueue(SHOPPING, hub, () => true);
-  return { service, store, hub, save, remove, run };
+  return { service, store, hub, save, remove, give, run };
 }
 
 it('makes a new card once, with its latest values, and never one that was deleted again', async () => {
@@ -101,10 +106,9 @@ it('after a lost answer and a new start, what the hub has already done is not do
   expect(later.hub.received).toEqual([]);
 });
 
-it('a command that turns cards over is not given twice after a lost answer, but again after a lost request', async () => {
-  const { service, hub, run } = await start();
-  const value = { command: 'bought', items: [1] };
-  await service.enqueue(SHOPPING, service.createCommandOperation({ ident: 'shopping', value }));
+it('a command that turns cards over is sent again after a lost request, and told of when somebody may have done it', async () => {
+  const { give, hub, run } = await start();
+  await give(1);
   hub.answer = () => Promise.reject();
   await run();
   hub.answer = () => {
@@ -114,6 +118,22 @@ it('a command that turns cards over is not given twice after a lost answer, but 
   await run();
   expect(await run()).toMatchObject({ processed: 1, remaining: 0 });
   expect(hub.received).toEqual(['bought 1', 'bought 1']);
+  expect(hub.refusals).toEqual(['command?']);
+});
+
+it('a command that is given again to a card while it waits there is done once: "Bought" twice would be not bought', async () => {
+  const { give, save, hub, run } = await start();
+  await save('tmp-a', 'Salt');
+  await give('tmp-a', 1);
+  hub.answer = (call) => (call.startsWith('bought') ? Promise.reject() : undefined);
+  await run();
+  await give(1);
+  await give(2, 3);
+  await give();
+  await give();
+  hub.answer = undefined;
+  await run();
+  expect(hub.received).toEqual(['create Salt', 'bought 2,1', 'bought 2,1', 'bought 3', 'bought ']);
 });
 
 it('what is taken back or deleted is not sent, also when that happens at the last moment or the answer was lost', async () => {

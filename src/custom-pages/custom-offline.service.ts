@@ -36,6 +36,8 @@ export interface OfflineExecutor {
   cards(): Promise<CustomItem[]>;
   /** The hub does not take a change: it will not be sent again. */
   refused(operation: OfflineOperation): void;
+  /** Nobody can tell whether the hub has done it: it will not be sent again either. */
+  unclear(operation: OfflineOperation): void;
 }
 
 /** As long as a request may wait for its answer. */
@@ -159,6 +161,7 @@ export class CustomOfflineService {
       }
       const request = await this.takeNext(context, operation, cards);
       if (!request) continue;
+      if (request.type === 'unclear') executor.unclear(operation);
       let isDone = true;
       try {
         await send(request, executor);

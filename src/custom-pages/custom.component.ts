@@ -308,10 +308,17 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     }
   }
 
-  private async command(value: CustomDataCommandRequest['value']): Promise<void> {
+  private async command(chosen: CustomDataCommandRequest['value']): Promise<void> {
     const { ident } = this.settings!;
-    if (this.offlineEnabled) await this.keep(this.offline.command(value));
-    else await this.ask(() => this.hub.command({ ident, value }));
+    const value = this.shown.notGivenYet(chosen);
+    if (chosen.items.length && !value.items.length) this.update();
+    else if (this.offlineEnabled) await this.keep(this.offline.command(value));
+    else {
+      // A list that was asked for before tells nothing of it.
+      this.loads.drop();
+      this.shown.applyLocalCommand(value);
+      await this.ask(() => this.hub.command({ ident, value }));
+    }
   }
 
   // ——— filter and pages

@@ -33,5 +33,6 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
         ui.names.refusedChange.replace(':name:', () => name || '…'),
       );
     },
+    unclear: ({ name }) => ui.error.onException('error', `${ui.names.noAnswer} (${name || '…'})`),
   };
 }

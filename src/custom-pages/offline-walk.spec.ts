@@ -1,7 +1,7 @@
 import { Dice } from '../testing/dice';
 import { MemoryStore, memoryStorage } from '../testing/memory-store';
 import { CustomOfflineService } from './custom-offline.service';
-import type { OfflineOperation } from './offline-queue';
+import { getStateKey, normalizeState, type CommandOperation, type OfflineOperation } from './offline-queue';
 import { OfflineWork, type OfflineHub, type OfflinePage } from './offline-work';
 import { deepClone, itemsOf, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
 import { ShownData } from './shown-data';
@@ -20,6 +20,8 @@ class Home implements OfflineHub {
   readonly userKey = 'anna';
   readonly keyDigest = 'key';
   readonly refusals: OfflineOperation[] = [];
+  /** Cards of which their owner has heard that a command may not have reached them. */
+  readonly unsure = new Set<unknown>();
   cards: (CustomItem & { id: number })[] = [];
   private lastId = 0;
 
@@ -49,6 +51,10 @@ class Home implements OfflineHub {
     });
 
   refused = (operation: OfflineOperation) => void this.refusals.push(operation);
+  unclear = (operation: OfflineOperation) => {
+    for (const card of (operation as CommandOperation).before!)
+      this.unsure.add((JSON.parse(card) as CustomItem)['title']);
+  };
 
   private card(id: unknown) {
     const card = this.cards.find((one) => one.id === id);
@@ -94,6 +100,7 @@ async function openWindow(home: Home, shared: MemoryStore) {
   const work = new OfflineWork(page, home, new CustomOfflineService(await memoryStorage(store)));
   return {
     work,
+    shown,
     cards: () => itemsOf(shown.data),
     look: () => work.update().catch(() => {}),
     close: () => void (isOpen = false),
@@ -116,6 +123,9 @@ async function walk(seed: number): Promise<void> {
   /** By title: what each card should be like. All twins look the same. */
   const wanted = new Map<string, Values>();
   let twins = 0;
+  const place = getStateKey({ ...home, ident: 'shopping', customDataId: 1 });
+  /** Of the cards that were marked, by id. */
+  const titles = new Map<unknown, unknown>();
   const decide = (title: unknown, values: Values) => {
     if (title !== TWIN) wanted.set(String(title), { ...wanted.get(String(title)), ...values });
   };
@@ -129,7 +139,7 @@ async function walk(seed: number): Promise<void> {
 
   for (let step = 1; step <= STEPS; step++) {
     const at = dice.oneOf([0, 1]);
-    const { work, cards, look } = windows[at];
+    const { work, shown, cards, look } = windows[at];
     const card = deepClone(dice.oneOf(cards()));
     const title = card?.['title'];
     const steps: Record<string, () => unknown> = {
@@ -154,11 +164,25 @@ async function walk(seed: number): Promise<void> {
         wanted.delete(String(title));
         return work.delete(card);
       },
-      mark: () => {
-        for (const { title: one } of cards())
-          if (wanted.has(String(one))) decide(one, { urgent: !wanted.get(String(one))!['urgent'] });
-        return work.command({ command: 'mark', items: cards().map(({ id }) => id) });
-      },
+      // Nothing is on its way just then, so that it is clear what waits.
+      mark: () =>
+        navigator.locks.request(place, async () => {
+          const chosen = cards().filter(() => dice.chance(0.5));
+          const { queue } = normalizeState(await store.get(place));
+          const waits = queue.flatMap((one) => (one.type === 'command' ? one.payload.value.items : []));
+          for (const { id, title: one } of chosen) titles.set(id, one);
+          const given = [
+            ...waits.map((id) => titles.get(id)),
+            ...cards()
+              .filter((one) => one.given)
+              .map((one) => one['title']),
+          ];
+          const value = shown.notGivenYet({ command: 'mark', items: chosen.map(({ id }) => id) });
+          for (const { title: one } of chosen)
+            if (wanted.has(String(one)) && !given.includes(one))
+              decide(one, { urgent: !wanted.get(String(one))!['urgent'] });
+          if (value.items.length) await work.command(value);
+        }),
       'another phone adds': () => {
         decide(`Other ${step}`, newCard(`Other ${step}`));
         home.add(newCard(`Other ${step}`));
@@ -188,6 +212,8 @@ async function walk(seed: number): Promise<void> {
   for (const window of [...windows, ...windows, ...windows]) await window.look();
   // Who was told that the hub refuses a change has to decide anew.
   if (home.refusals.length) return;
+  for (const card of [...home.cards, ...wanted.values()])
+    if (home.unsure.has(card['title'])) delete card['urgent'];
   const all = [...wanted.values(), ...Array.from({ length: twins }, () => newCard(TWIN))];
   const sorted = (cards: Values[]) => cards.map((card) => JSON.stringify(Object.entries(card).sort())).sort();
   const has = home.cards.map(({ id: _, ...card }) => (card['title'] === TWIN ? newCard(TWIN) : card));

@@ -22,6 +22,7 @@ class Home {
   ];
   readonly changes: string[] = [];
   readonly refused = () => {};
+  readonly unclear = () => {};
 
   list = async (_: unknown, { page }: CustomPageQuery): Promise<CustomPageData> => {
     if (!this.connected) return Promise.reject();

@@ -6,7 +6,7 @@ import {
   deepClone,
   itemsOf,
   sameId,
-  type CustomFooterCommand,
+  type CustomDataCommandRequest,
   type CustomItem,
   type CustomPageData,
   type CustomPageQuery,
@@ -45,6 +45,8 @@ export interface OfflineHub {
   delete: OfflineExecutor['delete'];
   /** Tells the user which change the hub did not take. */
   refused(operation: OfflineOperation): void;
+  /** Tells the user which change may have been made, or not. */
+  unclear(operation: OfflineOperation): void;
 }
 
 export const TRY_AGAIN = 30_000;
@@ -148,6 +150,7 @@ export class OfflineWork {
     for (const operation of waiting) {
       const { type, cardId = '' } = operation;
       if (type === 'delete') shown.applyLocalDelete(cardId);
+      if (type === 'command') shown.applyLocalCommand(operation.payload.value);
       if (type !== 'upsert') continue;
       const isThere = itemsOf(shown.data).some(({ id }) => sameId(id, cardId));
       const isNew = isTempId(cardId) && query.page === 1 && !query.filter;
@@ -194,16 +197,15 @@ export class OfflineWork {
     this.syncQueueInBackground(true);
   }
 
-  async command(value: { command: string; items: unknown[] }): Promise<void> {
+  async command(value: CustomDataCommandRequest['value']): Promise<void> {
     const place = await this.place();
     if (!place) return;
-    const { ident, footer } = place.setting;
-    const buttons = (footer ?? []) as CustomFooterCommand[];
-    const name = buttons.find((button) => button.ident === value.command)?.title;
-    const operation = this.queue.createCommandOperation({ ident, value });
-    await this.queue.enqueue(place.context, { ...operation, name });
+    const { shown } = this.page;
+    const operation = this.queue.createCommandOperation({ ident: place.setting.ident, value });
+    await this.queue.enqueue(place.context, { ...operation, name: shown.nameCommand(value) });
     this.page.log('local-command', { command: value.command, items: value.items.length });
     if (!this.isOpen(place)) return;
+    shown.applyLocalCommand(value);
     await this.persistCurrentCache(place);
     this.page.goBack();
     this.syncQueueInBackground(true);
@@ -277,6 +279,7 @@ export class OfflineWork {
       command: here((payload) => this.hub.command(payload)),
       cards: here(() => allCards(this.hub, setting)),
       refused: (operation) => this.hub.refused(operation),
+      unclear: (operation) => this.hub.unclear(operation),
     };
     let remaining = 1;
     try {

@@ -11,6 +11,10 @@ export interface CustomItem {
   visible?: boolean;
   selected?: boolean;
   width?: string | null;
+  statusMarker?: string;
+  statusTitle?: string;
+  /** Commands that it has been given, and that the list does not show yet. */
+  given?: string[];
   [field: string]: unknown;
 }
 

@@ -14,6 +14,8 @@ export type HubRequest =
   | { type: 'delete'; id: number | string }
   | { type: 'command'; payload: CommandOperation['payload'] }
   | { type: 'nothing' }
+  /** Nobody can tell whether the hub has done it. */
+  | { type: 'unclear' }
   /** The card is there no more. */
   | { type: 'refused' };
 
@@ -107,7 +109,10 @@ export function takeRequest(
     : { type: 'nothing' };
 }
 
-/** "Bought" may take back what is bought: after a lost answer, cards that have all changed have had their command. */
+/**
+ * "Bought" may take back what is bought: after a lost answer it is sent again only if some chosen card is still as it
+ * was. Cards that have all changed have had their command, or somebody else has changed them.
+ */
 function commandFor(
   { sent = {} }: OfflineState,
   operation: CommandOperation,
@@ -120,10 +125,12 @@ function commandFor(
     .filter((id) => id !== undefined && id !== null);
   // For no cards at all is another command than for cards that are gone.
   if (!items.length && value.items.length) return { type: 'nothing' };
-  const { before = [] } = operation;
+  const { before } = operation;
   const chosen = cards.filter(({ id }) => items.some((one) => sameId(one, id)));
   const now = chosen.map((card) => JSON.stringify(card));
-  if (isRepeated && before.length && !now.some((card) => before.includes(card))) return { type: 'nothing' };
+  if (isRepeated && before?.length && !now.some((card) => before.includes(card))) {
+    return { type: now.length ? 'unclear' : 'nothing' };
+  }
   operation.before = now;
   return { type: 'command', payload: { ident, value: { ...value, items } } };
 }

@@ -7,11 +7,14 @@ import {
   namingField,
   sameId,
   type CustomCategory,
+  type CustomDataCommandRequest,
+  type CustomFooterCommand,
   type CustomItem,
   type CustomPageData,
   type CustomPageQuery,
 } from './records';
 
+type Command = CustomDataCommandRequest['value'];
 type Keyed = { id?: unknown; name?: unknown };
 
 const NOT_TYPED = new Set([
@@ -150,6 +153,37 @@ export class ShownData {
       const position = items?.findIndex((item) => sameId(item.id, cardId)) ?? -1;
       if (position >= 0) items!.splice(position, 1);
     }
+  }
+
+  /** What it does is the hub's affair: until the hub's list comes anew, its cards only show that something is on its way. */
+  applyLocalCommand(value: Command): void {
+    for (const card of this.chosenBy(value)) {
+      card.given = [...new Set([...(card.given ?? []), value.command])];
+      card.statusMarker = 'status-marker-pending';
+      card.statusTitle = card.given.map((command) => `${this.titleOf(command)}…`).join(' ');
+    }
+  }
+
+  /** Without the cards that have been given it already: nobody can have seen what it did, and twice may undo it. */
+  notGivenYet({ command, items }: Command): Command {
+    const given = this.chosenBy({ command, items }).filter((card) => card.given?.includes(command));
+    return { command, items: items.filter((id) => !given.some((card) => sameId(card.id, id))) };
+  }
+
+  /** "Bought: Milk, Bread" */
+  nameCommand(value: Command): string {
+    const names = this.chosenBy(value).map(({ name }) => name);
+    const some = names.slice(0, 3).join(', ') + (names.length > 3 ? '…' : '');
+    return [this.titleOf(value.command), some].filter(Boolean).join(': ');
+  }
+
+  private chosenBy({ items }: Command): CustomItem[] {
+    return itemsOf(this.data).filter((card) => items.some((id) => sameId(id, card.id)));
+  }
+
+  private titleOf(command: string): string {
+    const buttons = (this.setting?.footer ?? []) as CustomFooterCommand[];
+    return buttons.find(({ ident }) => ident === command)?.title ?? command;
   }
 
   private ensureDataContainer(): CustomPageData {

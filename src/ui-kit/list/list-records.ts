@@ -34,6 +34,7 @@ export interface ListItem extends ListLine {
   selected?: boolean;
   icon?: string | null;
   iconColor?: string | Record<string, boolean> | null;
+  /** The same, or "status-marker-pending": something of it is on its way. */
   statusMarker?: string | null;
   statusTitle?: string | null;
 }
