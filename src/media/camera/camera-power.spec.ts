@@ -8,13 +8,13 @@ const camera = { ident: 'gate', path: 'camera', model: 'device.:ident.status.pow
 
 /** A hub with one camera, the line to it, and what this client last heard of it. */
 function start(isOn: boolean) {
-  const [news, auth, left] = [new Subject<void>(), new Subject<void>(), new Subject<void>()];
+  const [news, auth, left] = [new Subject<object>(), new Subject<void>(), new Subject<void>()];
   const sent: boolean[] = [];
   const hub = { isOn, known: isOn, isTold: true, isDead: false, sleeps: false };
   const socket = {
     serverId: 'H',
     connected: true,
-    refreshExSub: () => news,
+    refreshSub: () => news,
     authSub: () => auth,
     leaveSub: () => left,
     isCurrent: () => hub.isTold,
@@ -31,7 +31,7 @@ function start(isOn: boolean) {
   const power = TestBed.inject(CameraPower);
   const report = () => {
     Object.assign(hub, { known: hub.isOn, isTold: true });
-    news.next();
+    news.next({});
   };
   return {
     hub,
@@ -53,7 +53,7 @@ function start(isOn: boolean) {
 }
 
 type Home = ReturnType<typeof start>;
-const [one, two] = [{}, {}];
+const [one, two, ofAnother] = [{}, {}, {}];
 
 test.each<[string, boolean, (home: Home) => void, boolean[]]>([
   ['goes off with its last player', false, ({ leave }) => (leave(one), leave(two)), [true, true, false]],
@@ -91,6 +91,18 @@ test.each<[string, boolean, (home: Home) => void, boolean[]]>([
       hub.isDead = true;
       leave(one);
       leave(two);
+      signIn();
+    },
+    [true, true, false, false],
+  ],
+  [
+    'is told again when the line had died before the hub could say that it is on',
+    false,
+    ({ hub, leave, signIn }) => {
+      hub.isDead = true;
+      leave(one);
+      leave(two);
+      leave(ofAnother);
       signIn();
     },
     [true, true, false, false],
@@ -199,10 +211,25 @@ test('one that the next line found on, because it was told so a moment before, g
   expect(home.hub.isOn).toBe(false);
 });
 
-test.each([true, false])(
-  'who talks to the door keeps the picture that another phone leaves: %s',
-  (isForCall) => {
-    const home = start(false);
+test('one that another phone leaves in the moment of Play goes off with its last player', () => {
+  const home = start(true);
+  home.watch(one);
+  for (const isOn of [false, true]) {
+    home.hub.isOn = isOn;
+    home.report();
+  }
+  home.leave(one);
+  expect(home.hub.isOn).toBe(false);
+});
+
+test.each([
+  [true, false],
+  [true, true],
+  [false, false],
+])(
+  'who talks to the door keeps the picture that another phone leaves: %s, on before: %s',
+  (isForCall, isOn) => {
+    const home = start(isOn);
     home.watch(one, isForCall);
     home.report();
     home.hub.isOn = false;

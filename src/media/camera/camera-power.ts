@@ -9,11 +9,11 @@ interface Camera {
   viewers: Set<object>;
   /**
    * Whether it was off until somebody watched it here. One that was not is left on: another phone may watch. "guessed":
-   * the hub had not said how it was; "asked": the hub has yet to say that it went on.
+   * the hub had not said how it was.
    */
-  isOurs: false | 'guessed' | 'asked' | true;
-  /** The hub has been told what its viewers want. */
-  isTold: boolean;
+  isOurs: boolean | 'guessed';
+  /** What its viewers want: the hub has yet to be told, has been told, or has shown them a camera that is on. */
+  wish: 'due' | 'told' | 'seen';
   /** The player that shows who is at the door. */
   caller?: object;
 }
@@ -23,7 +23,8 @@ const SILENT = 3000;
 
 /**
  * Cameras are on for those who watch them, and go off again with the last one. Whether one was on before says only what
- * the hub has told on the present line: until then everybody waits.
+ * the hub has told on the present line: until then everybody waits. What the hub has not confirmed is told again on the
+ * next line, since the one before may have been dying.
  */
 @Injectable({ providedIn: 'root' })
 export class CameraPower {
@@ -33,13 +34,11 @@ export class CameraPower {
 
   constructor() {
     const { socket } = this.ui;
-    socket.refreshExSub().subscribe(() => this.settle());
-    // The line before may have been dying when it was given the last word.
+    // One by one: of a camera that goes off and on, a batch shows only the end.
+    socket.refreshSub().subscribe((change) => change && this.hear());
     socket.authSub().subscribe(() => {
       for (const camera of this.cameras.values()) {
-        // What is on now may be so for others.
-        if (camera.isOurs === 'guessed') camera.isOurs = false;
-        if (camera.isOurs !== true || !camera.viewers.size) camera.isTold = false;
+        if (camera.wish === 'told') camera.wish = 'due';
       }
       this.waitForWord();
     });
@@ -52,14 +51,14 @@ export class CameraPower {
     const known = this.cameras.get(key);
     const viewers = (known?.viewers ?? new Set()).add(viewer);
     const caller = isForCall ? viewer : known?.caller;
-    this.cameras.set(key, { hub, device, viewers, isOurs: known?.isOurs ?? false, isTold: false, caller });
+    this.cameras.set(key, { hub, device, viewers, isOurs: known?.isOurs ?? false, wish: 'due', caller });
     this.settle();
     this.waitForWord();
   }
 
   leave(viewer: object): void {
     for (const camera of this.cameras.values()) {
-      if (camera.viewers.delete(viewer) && !camera.viewers.size) camera.isTold = false;
+      if (camera.viewers.delete(viewer) && !camera.viewers.size) camera.wish = 'due';
     }
     this.settle();
     this.waitForWord();
@@ -70,13 +69,21 @@ export class CameraPower {
     for (const camera of this.cameras.values()) {
       if (!camera.isOurs || !this.isKnown(camera)) continue;
       this.send(camera, false);
-      Object.assign(camera, { isOurs: false, isTold: false });
+      Object.assign(camera, { isOurs: false, wish: 'due' });
     }
   }
 
   private waitForWord(): void {
     clearTimeout(this.silence);
     this.silence = setTimeout(() => this.settle(this.ui.socket.connected), SILENT);
+  }
+
+  /** Any news says that the line lives, and that the last word has arrived. */
+  private hear(): void {
+    for (const [key, camera] of this.cameras) {
+      if (!camera.viewers.size && this.isKnown(camera) && !this.isOn(camera)) this.cameras.delete(key);
+    }
+    this.settle();
   }
 
   private settle(isSilent = false): void {
@@ -86,16 +93,16 @@ export class CameraPower {
       const isOn = this.isOn(camera);
       const hasWord = this.isKnown(camera);
       // The hub's first word is older than what it was told on a guess.
-      if (hasWord && camera.isOurs === 'guessed') camera.isOurs = !isOn && 'asked';
-      else if (hasWord && isOn && camera.isOurs) camera.isOurs = true;
+      if (hasWord && camera.isOurs === 'guessed') camera.isOurs = !isOn;
       // All phones ring, and those that fall silent switch it off for who has answered. At other times it may be meant.
       const isForCall = camera.caller && camera.viewers.has(camera.caller);
-      if (isForCall && !isOn && typeof camera.isOurs === 'boolean') camera.isTold = false;
-      if (!isWatched && (!camera.isOurs || (camera.isTold && !isOn))) this.cameras.delete(key);
-      else if (!camera.isTold) {
-        camera.isTold = this.send(camera, isWatched);
-        if (camera.isTold && isWatched && !isOn) camera.isOurs = hasWord ? 'asked' : 'guessed';
-      }
+      if (isForCall && !isOn && (camera.wish === 'seen' || !camera.isOurs)) camera.wish = 'due';
+      if (!isWatched && !camera.isOurs) this.cameras.delete(key);
+      else if (camera.wish === 'due' && this.send(camera, isWatched)) camera.wish = 'told';
+      if (!isWatched || camera.wish !== 'told') continue;
+      // Also when another phone has left it in the moment of Play: until the hub has followed, its words are older.
+      if (!isOn) camera.isOurs ||= hasWord || 'guessed';
+      else if (camera.isOurs || isSilent) camera.wish = 'seen';
     }
   }
 
