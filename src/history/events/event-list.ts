@@ -48,6 +48,7 @@ export class EventList implements EventHolder {
 
   /** The hub has just been asked, or still works on an answer. */
   get isBusy(): boolean {
+    // A sleep counts, too.
     const time = Math.abs(Date.now() - this.startedAt);
     return time < PACE || (this.isWaiting && time < PATIENCE);
   }

@@ -32,11 +32,11 @@ class Recent {
 
   keep(text: string): void {
     this.text = text;
-    this.at = Date.now();
+    this.at = performance.now();
   }
 
   has(text: string, ms: number): boolean {
-    return text === this.text && Math.abs(Date.now() - this.at) < ms;
+    return text === this.text && performance.now() - this.at < ms;
   }
 }
 
@@ -173,7 +173,7 @@ export class LocalSpeechService {
 
   /** The text grows while somebody speaks: it is held until he pauses. */
   private onPartial(text: string): void {
-    this.lastPartialAt = Date.now();
+    this.lastPartialAt = performance.now();
     if (!this.loggedPartial.has(text, partialDedupMs)) {
       this.loggedPartial.keep(text);
       this.errors.log('speech->partial', { text });
@@ -221,7 +221,7 @@ export class LocalSpeechService {
     clearTimeout(this.flushTimer);
     this.flushTimer = setTimeout(() => {
       if (this.pendingCommand === null) return;
-      if (Math.abs(Date.now() - this.lastPartialAt) < partialFlushDelayMs) this.scheduleFlush();
+      if (performance.now() - this.lastPartialAt < partialFlushDelayMs) this.scheduleFlush();
       else this.send(this.pendingCommand, this.pendingConfirmationReply);
     }, partialFlushDelayMs);
   }
@@ -235,7 +235,7 @@ export class LocalSpeechService {
     } else {
       this.errors.log('speech->emitCommand', { command });
       this.assistant.emitCommand(command);
-      this.lastPartialAt = Date.now();
+      this.lastPartialAt = performance.now();
       this.lastEmitted.keep(command);
       if (!isReply) this.awaitResult();
     }
@@ -248,7 +248,7 @@ export class LocalSpeechService {
   // ——— the turn
 
   private openWindow(): void {
-    this.wakeActivatedAt = Date.now();
+    this.wakeActivatedAt = performance.now();
   }
 
   private openWindowWithBeep(): void {
@@ -263,7 +263,7 @@ export class LocalSpeechService {
   }
 
   private get isWindowOpen(): boolean {
-    return this.wakeActivatedAt !== null && Math.abs(Date.now() - this.wakeActivatedAt) <= wakeWindowMs;
+    return this.wakeActivatedAt !== null && performance.now() - this.wakeActivatedAt <= wakeWindowMs;
   }
 
   private endWake(): void {
@@ -277,10 +277,10 @@ export class LocalSpeechService {
     clearTimeout(this.resultTimer);
     this.wakeActivatedAt = null;
     this.wakeState = 'command_sent';
-    this.commandSentAt = Date.now();
+    this.commandSentAt = performance.now();
     this.resultTimer = setTimeout(() => {
       if (this.wakeState !== 'command_sent') return;
-      this.beep('error', 'timeout', { elapsed: Date.now() - this.commandSentAt });
+      this.beep('error', 'timeout', { elapsed: performance.now() - this.commandSentAt });
       this.resetWake();
     }, commandResultTimeoutMs);
   }

@@ -74,6 +74,7 @@ export class PreviewSource {
     const { visible, destroyed, previewInterval } = this.screen;
     if (!visible || destroyed || document.hidden || !this.ui.backend.serverVersion) return false;
     if (!this.ui.checkServerVersion('>=1.1.224')) return !this.isSubscribed;
+    // A sleep counts, too.
     return Math.abs(Date.now() - this.lastCurrentTime) >= previewInterval;
   }
 

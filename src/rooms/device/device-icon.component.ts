@@ -87,7 +87,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   /** After a tap the icon keeps what the user chose for a while, then shows what is. */
   override onValueChange(): void {
     this.endHold();
-    const rest = CHOICE_HOLD - Math.abs(Date.now() - (this.device?.clickTime ?? 0));
+    const rest = (this.device?.clickTime ?? -Infinity) + CHOICE_HOLD - performance.now();
     const release = () => {
       this.shown = this.value;
       this.device.fixedValue = this.value;
@@ -119,13 +119,13 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   protected toggle(): void {
     const cannot = this.device.data && !this.device.data.command;
     if (this.liteView || this.readOnly || cannot) return;
-    this.device.clickTime = Date.now();
+    this.device.clickTime = performance.now();
     const { key, value } = toggled(this.device);
     if (key === 'value') this.device.fixedValue = value;
     this.ui.clickIcon(this.device);
     if (isPresent(this.device.error)) {
       // Refused before it was sent: what is shows again at once.
-      this.device.clickTime = 0;
+      this.device.clickTime = undefined;
       this.ui.update();
     }
     this.value = this.device.value;

@@ -20,7 +20,7 @@ export class PowerToggle {
 
   press(device: RoomDevice): void {
     this.clear(device);
-    device.clickTime = Date.now();
+    device.clickTime = performance.now();
     const toggle: PendingToggle = { ...toggled(device), sending: true };
     device.pendingToggle = this.toggle = toggle;
     // The device's icons hold what was chosen last, wherever that was.

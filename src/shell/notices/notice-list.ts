@@ -2,7 +2,7 @@ import type { ExceptionNotice } from '../../core/log/error.service';
 
 export interface Notice extends ExceptionNotice {
   text: string;
-  /** When it last changed its state, in milliseconds. */
+  /** When it last changed its state, as it is shown: in milliseconds since 1970. */
   time: number;
   /** Nothing while it is unread; then who put it away: time, the user, or the user for good. */
   state?: 'auto_hidden' | 'hidden' | 'deleted';

@@ -87,6 +87,8 @@ it('holds a pick for three seconds on every switcher of the device, whatever the
   vi.setSystemTime(Date.now() - 3_600_000);
   await show({ value: 0 });
   await show({ value: 1 });
+  vi.advanceTimersByTime(3000);
+  await show();
   expect(pressed()).toEqual(['On', 'On', 'On']);
 });
 

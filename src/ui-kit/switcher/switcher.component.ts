@@ -99,7 +99,7 @@ export class SwitcherComponent extends BaseControlComponent {
   override onValueChange(): void {
     this.cancelHold();
     const { device } = this;
-    const left = device?.clickTime ? HOLD - Math.abs(Date.now() - device.clickTime) : 0;
+    const left = device?.clickTime ? device.clickTime + HOLD - performance.now() : 0;
     if (device && left > 0) {
       this.setValue(device.fixedValue);
       this.cancelHold = this.after(left, () => this.setValue(this.value));
@@ -111,7 +111,7 @@ export class SwitcherComponent extends BaseControlComponent {
   /** A pick. */
   click(event: Event, value: unknown): void {
     if (this.readOnly) return;
-    if (this.device) this.device.clickTime = Date.now();
+    if (this.device) this.device.clickTime = performance.now();
     this.setValue(value);
     this.value = value;
     this.onClick.emit(value);
