@@ -143,21 +143,27 @@ it('has a hub uploaded by one of two windows that start together', async () => {
   expect([...one.uploads(), ...other.uploads()]).toHaveLength(1);
 });
 
-it('sends a change again that the cloud has not taken, and does not take the old name back', async () => {
-  const { ui, cloud, backend, uploads, settled, stored } = await create(
-    [hub('a', { serverId: 1, name: 'Flat', resendAt: 1 })],
-    [copy(1, hub('a'))],
-  );
-  backend.saveCloudServer.mockRejectedValueOnce({ message: 'no' });
-  await cloud.sync();
-  await settled();
-  expect(uploads()).toHaveLength(1);
-  await cloud.sync();
-  await settled();
-  expect(stored()?.[0].resendAt).toBeNull();
-  expect(uploads()).toHaveLength(2);
-  expect(ui.servers.items[0].name).toBe('Flat');
-});
+it.each([
+  ['', 1],
+  [' while the clock was a day ahead', Date.now() + 86_400_000],
+])(
+  'sends again what was changed%s and the cloud has not taken, and keeps the new name',
+  async (_, resendAt) => {
+    const { ui, cloud, backend, uploads, settled, stored } = await create(
+      [hub('a', { serverId: 1, name: 'Flat', resendAt })],
+      [copy(1, hub('a'))],
+    );
+    backend.saveCloudServer.mockRejectedValueOnce({ message: 'no' });
+    await cloud.sync();
+    await settled();
+    expect(uploads()).toHaveLength(1);
+    await cloud.sync();
+    await settled();
+    expect(stored()?.[0].resendAt).toBeNull();
+    expect(uploads()).toHaveLength(2);
+    expect(ui.servers.items[0].name).toBe('Flat');
+  },
+);
 
 it('keeps accounts apart: another one has no sync password, no copies, and gets no hub of the first', async () => {
   const copies = [copy(1, hub('a'))];

@@ -167,7 +167,9 @@ export class CloudSync {
     let isMine = false;
     await changeServers(this.storage, servers, () => {
       const isDue = !record.serverId || record.resendAt;
-      isMine = Boolean(servers.items.includes(record) && isDue) && (record.resendAt ?? 0) <= now;
+      // Later than that was written before the clock was set back.
+      const isOnItsWay = record.resendAt! > now && record.resendAt! < now + 2 * ANSWER;
+      isMine = Boolean(servers.items.includes(record) && isDue) && !isOnItsWay;
       if (isMine) record.resendAt = resendAt;
     });
     if (!isMine) return;
