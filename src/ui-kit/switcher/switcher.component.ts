@@ -99,7 +99,7 @@ export class SwitcherComponent extends BaseControlComponent {
   override onValueChange(): void {
     this.cancelHold();
     const { device } = this;
-    const left = device?.clickTime ? device.clickTime + HOLD - performance.now() : 0;
+    const left = (device?.clickTime ?? -Infinity) + HOLD - performance.now();
     if (device && left > 0) {
       this.setValue(device.fixedValue);
       this.cancelHold = this.after(left, () => this.setValue(this.value));
