@@ -74,6 +74,22 @@ it.each([
   expect(eventsQuery(filter, new Date(2020, 4, 2, 15))).toBe(query);
 });
 
+it('begins anew when a restored hub gives the ids of lost events to others', async () => {
+  let items = [event(3, '03'), event(2, '02'), event(1, '01')];
+  const list = new EventList(
+    () => Promise.resolve({ page: 1, pages: 1, items: structuredClone(items) }),
+    () => look,
+    new Set(),
+  );
+  await list.refresh();
+  items = [event(2, '04'), event(1, '01')];
+  await list.refresh();
+  expect(list.events?.items.map(({ id, created_at }) => [id, created_at])).toEqual([
+    [2, '04'],
+    [1, '01'],
+  ]);
+});
+
 /** A hub in which things happen, and a line on which answers come late, in any order, or never. */
 function walk(seed: number) {
   const dice = new Dice(seed);

@@ -62,16 +62,20 @@ export class EventList implements EventHolder {
     const refresh = ++this.refreshes;
     const news: EventPage[] = [];
     let meets: boolean;
+    let isRestored: boolean;
     do {
       const reply = await this.getEvents(news.length + 1);
       news.push(reply);
-      const known = new Set(this.events?.items.map(({ id }) => id));
-      meets = !known.size || reply.items.some(({ id }) => known.has(id));
+      const known = new Map(this.events?.items.map(({ id, created_at }) => [id, created_at]));
+      const met = reply.items.filter(({ id }) => known.has(id));
+      meets = !known.size || met.length > 0;
+      // From a backup: the hub gives the ids of what came after it once more.
+      isRestored = met.some(({ id, created_at }) => known.get(id) !== created_at);
     } while (!meets && news.length < Math.min(MOST_NEWS, news[0].pages));
     // Asked earlier than what is shown: it knows less.
     if (refresh < this.shownRefresh) return;
     this.shownRefresh = refresh;
-    if (!meets) {
+    if (!meets || isRestored) {
       // Only the first page is sure to have no gap: more may have happened between one page and the next.
       news.length = 1;
       this.events = null;

@@ -99,6 +99,8 @@ export class EventsComponent extends BaseComponent {
     this.followDays();
     // Nobody has told what happened while the line was down.
     this.listen(this.socket.authSub(), () => {
+      // A hub that was restored from a backup has other events under their ids.
+      this.readIds.clear();
       this.refreshLater();
       this.nameUsers();
     });
