@@ -151,6 +151,14 @@ export const journeys: Journey[] = [
       const silenced = demo.logbook.next('sip ended');
       await button(page, 'Cancel call').click();
       await silenced;
+
+      // Who is at home already hears of another account, too.
+      const again = demo.logbook.next('sip registered');
+      demo.home.telephone = { ...demo.sip.settings, wss_path: 'new' };
+      demo.controls.drop();
+      await again;
+      await demo.controls.ring();
+      await button(page, 'Answer call').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

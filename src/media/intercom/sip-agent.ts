@@ -82,6 +82,10 @@ export class SipAgent {
     return this.isConnected && this.isRegistered;
   }
 
+  isFor(account: SipAccount | null): boolean {
+    return JSON.stringify(account) === JSON.stringify(this.account);
+  }
+
   /** With the voice alone. No servers help to find the way: the door is at home. */
   async answer(): Promise<void> {
     const { call } = this;

@@ -195,6 +195,7 @@ export class SipCallComponent extends BaseComponent {
     this.intercom_open = open_device ? { ident: open_device, capability: 'power' } : undefined;
     this.isOpen = this.reported(open_device)?.status?.['power_1'] === true;
     const account = sipAccount(settings);
+    if (this.ua && !this.ua.isFor(account)) this.endTelephone();
     if (account) this.ringByTelephone(account);
     else this.ringByDevice(settings);
     this.findCamera(settings);
@@ -248,10 +249,17 @@ export class SipCallComponent extends BaseComponent {
     });
   }
 
-  private leaveHub(): void {
-    this.visit++;
+  /** Also where the door has been given another account, or none: it would ring here no more. */
+  private endTelephone(): void {
     this.ua?.stop();
     this.ua = null;
+    this.stopRing();
+    this.ui.intercomData({ active: false });
+  }
+
+  private leaveHub(): void {
+    this.visit++;
+    this.endTelephone();
     this.auth = false;
     this.intercom_open = this.intercom_accept = this.intercom_reject = this.intercom_call = undefined;
     this.camera = null;
