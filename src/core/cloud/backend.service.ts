@@ -295,12 +295,16 @@ const TOKENS = ['token', 'refresh_token'];
 /** How long another window may take to store what it got. */
 const OTHER_WINDOW = 1000;
 
+/** Longer than a renewal takes: a window that has it still is asleep, as phones put it to. */
+const LONGEST_RENEWAL = 35_000;
+
 /** Pages without a safe origin have no locks: there the store is looked into once more after a refusal. */
 async function oneWindowAtATime(work: () => Promise<void>): Promise<void> {
   const release = await new Promise<() => void>((granted) => {
     const withoutLock = () => granted(() => undefined);
     if (!navigator.locks) return withoutLock();
-    navigator.locks.request('vesk-tokens', () => new Promise<void>(granted)).catch(withoutLock);
+    const signal = AbortSignal.timeout(LONGEST_RENEWAL);
+    navigator.locks.request('vesk-tokens', { signal }, () => new Promise<void>(granted)).catch(withoutLock);
   });
   try {
     await work();

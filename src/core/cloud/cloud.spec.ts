@@ -248,6 +248,17 @@ describe('an expired token', () => {
       expect(store.values.get('refresh_token')).toBe('refresh 2');
     });
 
+    it('is renewed although a window that had begun with it has been put to sleep', async () => {
+      vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.timeout(20));
+      let wake = () => {};
+      void navigator.locks.request('vesk-tokens', () => new Promise<void>((awake) => (wake = awake)));
+      const refreshed = backend.refreshToken();
+      (await next(REFRESH)).flush(renewed);
+      await refreshed;
+      wake();
+      expect(backend.token).toBe('access 2');
+    });
+
     it('gives way to another sign-in, also where the store was full before', async () => {
       const other = await openAnother();
       vi.spyOn(store, 'update').mockRejectedValueOnce(new Error('full'));
