@@ -205,6 +205,8 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.filter = { ...this.filter, ...(await readFilter(this.storage)) };
     if (this.closed) return;
     this.form.patchValue(this.filter);
+    // Devices that are no more have left the form: nobody could see why a chart is empty.
+    this.filter = { ...this.form.value };
     this.listen(this.socket.authSub(), () => {
       this.error.log('BaseComponent.authSub', this.initDone);
       void (this.initDone && this.outcome === 'failed' ? this.load() : this.prepare());

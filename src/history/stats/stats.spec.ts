@@ -1,9 +1,15 @@
+import { TestBed } from '@angular/core/testing';
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
+import { SocketService } from '../../core/link/socket.service';
+import type { Room } from '../../core/records/home';
+import { StorageService } from '../../core/store/storage.service';
+import { UiService } from '../../core/ui/ui.service';
 import { lineData } from './axis-charts';
 import { holeText, ringItems, shades, wrapTitle } from './doughnut-figures';
 import { compare, daysBefore, daysOf, nextMode, share, valueText } from './stats-figures';
 import { StatsHelper } from './stats-helper';
+import { StatsComponent } from './stats.component';
 import type { LegendRow, StatsPoint } from './stats-records';
 import { voltagePanels, voltageQuery } from './voltage/voltage';
 
@@ -141,4 +147,22 @@ it('sorts voltages by circuit, and asks for them as a form does', () => {
     'live=true',
     'start_date=a&end_date=b&devices=x%2Cy&group=days',
   ]);
+});
+
+it('asks for the devices of the last visit that are still there', async () => {
+  vi.spyOn(console, 'log').mockReturnValue(undefined);
+  const device = (ident: string) => ({ ident, title: ident, functions: [{ view: 'graph', kind: 1 }] });
+  const rooms = [{ id: 1, title: 'Hall', devices: [device('new')] }] as unknown as Room[];
+  vi.spyOn(TestBed.inject(UiService), 'rooms', 'get').mockReturnValue(rooms);
+  const stored: Record<string, unknown> = { view: 'temperature', device: ['gone', 'new'] };
+  vi.spyOn(TestBed.inject(StorageService), 'getServerObject').mockImplementation((key) =>
+    Promise.resolve(stored[key.replace('stats_filter_', '')] as never),
+  );
+  const socket = TestBed.inject(SocketService);
+  vi.spyOn(socket, 'connected', 'get').mockReturnValue(true);
+  vi.spyOn(socket, 'getRefMeasure').mockResolvedValue([]);
+  const asked = vi.spyOn(socket, 'getStatsNew').mockResolvedValue([]);
+  TestBed.createComponent(StatsComponent).autoDetectChanges();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  expect(asked.mock.calls[0][4]).toEqual(['new']);
 });
