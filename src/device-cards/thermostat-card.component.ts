@@ -94,7 +94,7 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
       postDataSub: () => this.socket.postDataSub(),
       acknowledges: () => this.ui.checkServerVersion('>=1.1.223'),
     },
-    (text) => (this.commandError = text || this.label('commandError')),
+    (text) => (this.commandError = text === null ? '' : text || this.label('commandError')),
   );
   private readonly press = new StepPress(
     (press) => this.validStepPress(press),

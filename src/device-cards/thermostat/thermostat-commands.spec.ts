@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers());
 function start(acknowledges = true) {
   const replies = new Subject<PostDataReply>();
   const sent: Record<string, unknown>[] = [];
-  const failures: string[] = [];
+  const failures: (string | null)[] = [];
   const commands = new ThermostatCommands(
     {
       postData: ({ data }) => void sent.push(data),
@@ -51,6 +51,14 @@ it('tells a refusal and a silence, but nothing of what nobody waits for any more
   answer('late');
   vi.advanceTimersByTime(10_000);
   expect(failures).toEqual(['STUCK', '']);
+});
+
+it('takes a failure back when the device does as it was told after all', () => {
+  const { commands, failures, send } = start();
+  send(22);
+  vi.advanceTimersByTime(5000);
+  for (const live of [21, 22, 22]) commands.settle(() => live);
+  expect(failures).toEqual(['', null]);
 });
 
 it('does not wait for hubs that answer nothing', () => {

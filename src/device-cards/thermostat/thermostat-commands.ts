@@ -33,10 +33,13 @@ export class ThermostatCommands {
   readonly pending = new Map<string, ThermostatPendingCommand>();
 
   private requestId = 0;
+  /** The last one, when it has failed. */
+  private lost?: ThermostatPendingCommand;
 
   constructor(
     private readonly link: ThermostatLink,
-    private readonly failed: (text: string) => void,
+    /** With null: it was done after all. */
+    private readonly failed: (text: string | null) => void,
   ) {}
 
   get sending(): boolean {
@@ -54,6 +57,10 @@ export class ThermostatCommands {
     for (const [key, { sending, value, model }] of this.pending) {
       if (!sending && model && read(model) === value) this.drop(key);
     }
+    const { lost } = this;
+    if (!lost?.model || read(lost.model) !== lost.value) return;
+    this.lost = undefined;
+    this.failed(null);
   }
 
   send(
@@ -64,6 +71,7 @@ export class ThermostatCommands {
     model?: string,
   ): void {
     this.drop(key);
+    this.lost = undefined;
     const entry: ThermostatPendingCommand = { sending: true, value, model };
     this.pending.set(key, entry);
     const id = `thermostat-${Date.now()}-${++this.requestId}`;
@@ -78,6 +86,7 @@ export class ThermostatCommands {
         entry.timeout = setTimeout(() => this.drop(key), HOLD);
       } else {
         this.pending.delete(key);
+        this.lost = entry;
         this.failed(failure);
       }
     };
@@ -96,6 +105,7 @@ export class ThermostatCommands {
 
   /** Without a word: whoever waited is not interested any more. */
   clear(): void {
+    this.lost = undefined;
     for (const key of [...this.pending.keys()]) this.drop(key);
   }
 
