@@ -309,6 +309,18 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a link opens the home, though the store is full',
+    async run({ page, demo, base }) {
+      await page.addInitScript(() => {
+        IDBObjectStore.prototype.put = () => {
+          throw new DOMException('full', 'QuotaExceededError');
+        };
+      });
+      await page.goto(`${base}?${demo.link()}`);
+      await rooms(page);
+    },
+  },
+  {
     name: 'who exits the profile is out, also after a restart, though the store is full',
     async run({ page, demo, base }) {
       await page.setViewportSize(PHONE);

@@ -144,7 +144,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     try {
       const [config, servers] = await Promise.all([
         this.storage.getBoolean('config'),
-        readServers(this.storage),
+        // A full store has not taken a link's hub.
+        this.queryParamsExists ? this.ui.servers : readServers(this.storage),
       ]);
       if (this.mode === 'reset') this.visible = true;
       else if (servers && !config) await this.openHome(servers);
