@@ -181,6 +181,15 @@ describe('A condition', () => {
     expect(new RuleCondition(rulesModel(), condition(fields)).displayValue).toBe(expected);
   });
 
+  it.each([
+    [TEMPERATURE, '-20,5', '-20.5'],
+    [TEMPERATURE, '$hall,5$', '$hall,5$'],
+    [TEMPERATURE, null, null],
+    [MOTION, '20,5', '20,5'],
+  ])('of the setting %i that was typed as %o is stored as %o', (parameter, value, stored) => {
+    expect(new RuleCondition(rulesModel(), condition({ parameter, value })).bodyAt(0).value).toBe(stored);
+  });
+
   it('can have a value that the hub offers for what its setting tells', () => {
     const offered = (title: string) => [{ id: 1, title }];
     const conditionsEx = { mot: offered('Other'), motion: offered('Anna'), light: offered('None') };

@@ -112,13 +112,20 @@ export class RuleCondition extends ActionsModelItem {
     return this.isTime ? parseTimeValue(this.value) : {};
   }
 
+  /** "20,5" as the hub reads it, where it measures something: else it would wait for that for ever. */
+  private get plainValue(): unknown {
+    const { value, setting } = this;
+    const isMeasured = !Number.isNaN(Number(setting?.value ?? 0));
+    return typeof value === 'string' && isMeasured ? value.replace(/^(\s*-?\d+),(?=\d+\s*$)/, '$1.') : value;
+  }
+
   /** What the hub stores; the first condition of a rule is joined to nothing. */
   bodyAt(index: number): ConditionRecord {
-    const { parameter, condition, value, condition_type, condition_index, group_index, hold_sec } = this;
+    const { parameter, condition, plainValue, condition_type, condition_index, group_index, hold_sec } = this;
     return {
       parameter: parameter!,
       condition,
-      value: value ?? null,
+      value: plainValue ?? null,
       condition_type: index ? condition_type : 0,
       condition_index,
       group_index,
