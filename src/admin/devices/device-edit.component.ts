@@ -361,8 +361,7 @@ export class DeviceEditComponent extends BaseComponent {
     if (!preview || !driver || this.previewSaving || preview.settingsPreviewPending) return;
     this.previewSaving = true;
     try {
-      // All of it is sent: what others have changed a moment ago must be in it.
-      if (this.device.id) await this.session!.reload(false);
+      await this.session!.prepareSave();
       const revision = preview.previewRevision;
       const isCurrent = !driver.supports_settings_preview || (await preview.requestSettingsPreview());
       // Whoever has left meanwhile has left it unsaved.

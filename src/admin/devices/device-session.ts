@@ -161,17 +161,23 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
 
   /** The driver has changed the device itself, or somebody else has. Without an answer the form keeps what it has. */
   async reload(byDriver = true): Promise<void> {
-    try {
-      const device = await this.readDevice();
-      if (this.ended) return;
-      if (!device) return this.wizard.leaveDeleted();
-      fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
-      this.form.takeDevice(device as EditedDevice, byDriver);
-      this.updateSettings();
-      this.changed();
-    } catch {
-      // The hub's refusal is a notice by itself.
-    }
+    // The hub's refusal is a notice by itself.
+    await this.take(this.readDevice(), byDriver).catch(() => undefined);
+  }
+
+  /** All of the form is saved: what others have changed a moment ago must be in it. */
+  async prepareSave(): Promise<void> {
+    if (this.device.id) await this.take(this.ui.saving(this.readDevice()), false);
+  }
+
+  private async take(answer: Promise<CatalogueDevice | undefined>, byDriver: boolean): Promise<void> {
+    const device = await answer;
+    if (this.ended) return;
+    if (!device) return this.wizard.leaveDeleted();
+    fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
+    this.form.takeDevice(device as EditedDevice, byDriver);
+    this.updateSettings();
+    this.changed();
   }
 
   /** Another person has changed it, or the hub: the next save must not undo that. Without a name it may be any device. */
