@@ -197,6 +197,10 @@ export const journeys: Journey[] = [
       await button(chart, 'Previous period').click();
       const [{ start, finish }] = (await sent)[0].periods;
       assert.equal(new Date(finish!).getTime() - new Date(start!).getTime(), 86_399_059);
+      // Today is one step away, also after a look elsewhere.
+      await button(page, 'Back').click();
+      await page.waitForTimeout(MOVING);
+      await openDevice(page, 'Chandelier');
       sent = stats();
       await next.click();
       assert.equal((await sent)[0].periods[0].start, null);

@@ -43,6 +43,8 @@ const wholeDay = (date: Date): StatRange => {
   return { start, end };
 };
 
+export const reachesToday = (date: Date, now: Date): boolean => wholeDay(date).start >= wholeDay(now).start;
+
 /** The period that ends now. */
 export const lastPeriod = (period: number, now: Date): StatRange => ({
   start: moved(now, period, -1),
@@ -55,7 +57,7 @@ export const periodBefore = ({ start }: StatRange, period: number): StatRange =>
 /** Nothing when it would reach today: that is the current period again. */
 export function periodAfter({ end }: StatRange, period: number, now: Date): StatRange | null {
   const next = moved(end, period, 1);
-  if (wholeDay(next).start >= wholeDay(now).start) return null;
+  if (reachesToday(next, now)) return null;
   return period === DAY ? wholeDay(next) : { start: end, end: next };
 }
 

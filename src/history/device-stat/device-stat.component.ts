@@ -21,6 +21,7 @@ import {
   periodBefore,
   periodLabel,
   periodsOf,
+  reachesToday,
   type StatRange,
 } from './device-periods';
 
@@ -48,7 +49,6 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
 
   protected period = 0;
   protected periods: { title: string; value: number }[] = [];
-  protected nextButtonDisabled = true;
   /** Unset: the hub's current period. */
   private range: StatRange | null = null;
   /** The hub has yet to say what the chosen period was like. */
@@ -120,8 +120,12 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
 
   // ——— periods
 
+  /** There is nothing after today; an open chart grows old. */
+  protected get isLast(): boolean {
+    return !this.range || reachesToday(this.range.end, new Date());
+  }
+
   protected changePeriod(): void {
-    this.nextButtonDisabled = true;
     this.range = lastPeriod(this.period, new Date());
     this.subscribe();
   }
@@ -129,14 +133,12 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
   protected prev(): void {
     const now = new Date();
     this.range = periodBefore(this.range ?? { start: now, end: now }, this.period);
-    this.nextButtonDisabled = false;
     this.subscribe();
   }
 
   protected next(): void {
-    if (this.nextButtonDisabled || !this.range) return;
+    if (!this.range) return;
     this.range = periodAfter(this.range, this.period, new Date());
-    this.nextButtonDisabled = !this.range;
     this.subscribe();
   }
 
@@ -149,7 +151,6 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
     this.period = period ?? first;
     this.periods = offered.map((value) => ({ title: titles[value], value }));
     this.range = start && finish ? { start: new Date(start), end: new Date(finish) } : null;
-    this.nextButtonDisabled = !this.range || !periodAfter(this.range, this.period, new Date());
   }
 
   private subscribe(): void {
