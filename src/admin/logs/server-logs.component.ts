@@ -3,9 +3,6 @@ import type { HubLogLine } from '../../core/records/live';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { LogComponent } from './log.component';
 
-/** As many as the live data keeps. */
-const KEPT = 100;
-
 /** What the hub writes now. It tells only those who have asked for it. */
 @Component({
   selector: 'app-server-logs',
@@ -16,12 +13,14 @@ const KEPT = 100;
 export class ServerLogsComponent extends BaseComponent {
   @ViewChild(LogComponent, { read: ElementRef }) private log?: ElementRef<HTMLElement>;
 
-  protected readonly lines: HubLogLine[] = this.socket.data.logs;
+  protected get lines(): readonly HubLogLine[] {
+    return this.socket.data.logs;
+  }
 
   override onInit(): void {
     this.subscribe(true);
     this.listen(this.socket.authSub(), () => this.subscribe(true));
-    this.listen(this.socket.logsSub(), (lines) => this.add(lines));
+    this.listen(this.socket.logsSub(), () => this.holdTheEnd());
   }
 
   override onAfterViewInit(): void {
@@ -34,14 +33,6 @@ export class ServerLogsComponent extends BaseComponent {
 
   private subscribe(value: boolean): void {
     this.socket.send('subscribe-logs', { value });
-  }
-
-  private add(lines: readonly HubLogLine[]): void {
-    const known = new Set(this.lines.map(({ id }) => id));
-    this.lines.push(...lines.filter(({ id }) => !known.has(id)));
-    this.lines.sort((a, b) => a.id - b.id);
-    this.lines.splice(0, this.lines.length - KEPT);
-    this.holdTheEnd();
   }
 
   /** Whoever reads the end stays there; whoever has scrolled up is left alone. */

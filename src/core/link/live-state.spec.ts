@@ -181,7 +181,7 @@ describe('the live state', () => {
   });
 
   it('keeps the last 100 lines of the hub log, each once', async () => {
-    const { data, local } = await setUp();
+    const { data, local, authenticate } = await setUp();
     const line = (id: number) => ({ id, message: `${id}` });
     local.say('logs', [line(151), line(3)]);
     local.say(
@@ -189,6 +189,16 @@ describe('the live state', () => {
       Array.from({ length: 150 }, (_, at) => line(150 - at)),
     );
     expect(data.logs.map(({ id }) => id)).toEqual(Array.from({ length: 100 }, (_, at) => at + 52));
+
+    // The line was cut, and then the hub has started anew.
+    for (const [lines, kept] of [
+      [[line(151), line(152)], 100],
+      [[{ id: 1, message: 'started' }], 1],
+    ] as const) {
+      await authenticate(local);
+      local.say('logs', lines);
+      expect([data.logs.length, data.logs.at(-1)]).toEqual([kept, lines.at(-1)]);
+    }
   });
 
   it('announces what has changed after 3 s of quiet, and not in edit mode', async () => {

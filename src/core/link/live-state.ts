@@ -51,6 +51,8 @@ export class LiveState {
   statsDevices: StatsSubscription = [];
 
   private sunTimes?: SunTimes;
+  /** Nothing of the hub's log has come on this line yet. */
+  private isNewLog = false;
   private readonly refresh = new Subject<RefreshItem | null>();
   private readonly refreshEx = new Subject<LiveDevice[]>();
   private readonly sun = new Subject<SunTimes>();
@@ -138,6 +140,7 @@ export class LiveState {
     hub.on('video', (frame) => this.video.next(frame));
     hub.connectSub().subscribe(({ otherHome }) => this.onConnect(otherHome));
     hub.authSub().subscribe(() => this.told.clear());
+    hub.authSub().subscribe(() => (this.isNewLog = true));
     // What was asked for while the line was down has reached nobody, and a hub forgets who has left it.
     hub.authSub().subscribe(() => this.statsDevices.length && this.repeatStats());
   }
@@ -300,6 +303,12 @@ export class LiveState {
 
   private onLogs(lines: HubLogLine[]): void {
     if (!Array.isArray(lines) || !lines.length) return;
+    // A hub that has started anew counts from one again: its old lines would push the new ones out.
+    const last = this.data.logs.at(-1)?.id ?? 0;
+    const isKnown = ({ id, message }: HubLogLine) =>
+      this.data.logs.some((line) => line.id === id && line.message === message);
+    if (this.isNewLog && lines.some((line) => line.id <= last && !isKnown(line))) this.data.logs = [];
+    this.isNewLog = false;
     const byId = new Map([...lines, ...this.data.logs].map((line) => [line.id, line]));
     this.data.logs = [...byId.values()].sort((a, b) => a.id - b.id).slice(-MAX_LOGS);
     this.logs.next(lines);
