@@ -150,6 +150,9 @@ test('one that the hub says nothing of goes on and off all the same', () => {
   vi.advanceTimersByTime(1);
   home.leave(one);
   vi.advanceTimersByTime(3000);
+  // By the next line it may be on for others.
+  home.signIn();
+  vi.advanceTimersByTime(3000);
   expect(home.sent).toEqual([true, false]);
   vi.useRealTimers();
 });

@@ -39,6 +39,8 @@ export class CameraPower {
     socket.authSub().subscribe(() => {
       for (const camera of this.cameras.values()) {
         if (camera.wish === 'told') camera.wish = 'due';
+        // What is on now may be so for others.
+        if (camera.isOurs === 'guessed') camera.isOurs = false;
       }
       this.waitForWord();
     });
