@@ -323,6 +323,8 @@ export class HubConnections {
       connection.proto = false;
     });
     this.waitingRequests?.retryPendingRequests(connection, 'disconnect');
+    // What the relay told while it was not in use has been heard by nobody.
+    if (connection.type === 'local' && this.connectedCloud) this.askForHome(this.connections.cloud);
     // Both: where the hub's own address has gone, the relay is there to take over.
     for (const line of this.connectionsArr) this.autoConnect(line, CHECK_AFTER_DISCONNECT);
   }
@@ -393,11 +395,15 @@ export class HubConnections {
     this.externalUrl = typeof reply.external_url === 'string' ? reply.external_url : '';
     if (reply.version) this.backend.serverVersion = reply.version;
     this.outbox.flush();
+    this.askForHome(connection);
+    this.authSubject.next(reply);
+  }
+
+  private askForHome(connection: HubConnection): void {
     this.getData(connection);
     this.getSummary(connection);
     this.getChannels(connection);
     this.getRoomSensors(connection);
-    this.authSubject.next(reply);
   }
 
   private onTokenChange(oldToken: string | undefined, newToken: string | undefined): void {

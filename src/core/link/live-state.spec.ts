@@ -66,6 +66,22 @@ describe('the live state', () => {
     expect(data.device).toEqual([]);
   });
 
+  it('hears the home itself, not the relay, while both are there', async () => {
+    const { data, local, cloud, authenticate } = await setUp(true);
+    await authenticate(cloud);
+    const say = async (line: typeof local, power: number) => {
+      line.say('device', [{ ident: 'a', status: { power } }]);
+      await vi.advanceTimersByTimeAsync(2000);
+      return data.device[0].status;
+    };
+    await say(local, 1);
+    expect(await say(cloud, 0)).toEqual({ power: 1 });
+    const asked = cloud.payloads('get-data').length;
+    local.drop();
+    expect(cloud.payloads('get-data')).toHaveLength(asked + 1);
+    expect(await say(cloud, 0)).toEqual({ power: 0 });
+  });
+
   it('knows what is as old as the last line', async () => {
     const { live, local, authenticate } = await setUp();
     local.say('device', [{ ident: 'a' }]);

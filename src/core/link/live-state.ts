@@ -127,10 +127,15 @@ export class LiveState {
     this.customSettingsTimer = new Timer(zone);
     this.statsTimer = new Timer(zone);
 
-    hub.onOutside<LiveDevice[] | { data?: LiveDevice[] }>('device', (payload) => this.onDevice(payload));
-    hub.on<Summary>('summary', (summary) => this.onSummary(summary));
-    hub.on<RoomSensors>('room-sensors', (sensors) => this.onRoomSensors(sensors));
-    hub.on<StatsUpdate>('stats', (update) => this.onStats(update));
+    // The relay may stay open beside the home's own address, and says late what has changed again since.
+    const isInUse = (line: HubConnection) => (hub.authenticated ?? line) === line;
+    hub.onOutside<LiveDevice[] | { data?: LiveDevice[] }>(
+      'device',
+      (payload, line) => isInUse(line) && this.onDevice(payload),
+    );
+    hub.on<Summary>('summary', (summary, line) => isInUse(line) && this.onSummary(summary));
+    hub.on<RoomSensors>('room-sensors', (sensors, line) => isInUse(line) && this.onRoomSensors(sensors));
+    hub.on<StatsUpdate>('stats', (update, line) => isInUse(line) && this.onStats(update));
     hub.on<HubLogLine[]>('logs', (lines) => this.onLogs(lines));
     hub.on<NotifyMessage>('notify', (message, connection) => this.onNotify(message, connection));
     hub.on<EventsNotice>('events', (notice) => this.events.next(notice));
