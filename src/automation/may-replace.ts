@@ -5,5 +5,5 @@ export function mayReplace(ui: UiService, { name }: { name?: string }, isDeleted
   const { changedByOthers, replaceOthers, deletedByOthers, saveDeleted } = ui.names;
   const [question, reason] = isDeleted ? [saveDeleted, deletedByOthers] : [replaceOthers, changedByOthers];
   // A rule and its scene may both be asked about.
-  return ui.ask(question, name ? `${name}: ${reason}` : reason);
+  return ui.ask(question, name ? `${name}\n${reason}` : reason);
 }
