@@ -114,6 +114,8 @@ export const journeys: Journey[] = [
       await says(heating, `${(held - 0.5).toFixed(1)} °C`);
       allow();
 
+      // Neither done nor answered.
+      refuse(demo, 'The line is dead');
       demo.controls.delay('lost', 'post-data');
       const profile = button(card, 'Profile: Climate');
       await profile.press('Enter');
@@ -123,7 +125,7 @@ export const journeys: Journey[] = [
       await plus.and(page.locator('[aria-disabled]:not(.dimmed)')).waitFor();
       await says(card.getByRole('alert'), 'Command failed');
       assert.deepEqual(told('living_climate').at(-1), ['set_mode', 'eco']);
-      assert.equal(demo.logbook.complaints.length, 1, 'only what it has refused');
+      assert.equal(demo.logbook.complaints.length, 2, 'only what it has refused');
     },
   },
   {
