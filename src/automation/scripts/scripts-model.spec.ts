@@ -47,6 +47,19 @@ it.each([
   expect([step.displayParameter, step.hasDelay]).toEqual([text, hasDelay]);
 });
 
+it('sends numbers as the hub reads them, also those with a decimal comma', () => {
+  const model = new ScriptsModel(scriptsPayload());
+  const steps = [
+    { device_function_id: 901, parameter: '-21,5', delay: '0,5' },
+    { device_function_id: 901, parameter: '255,0,0', delay: 1 },
+  ];
+  const scene = Object.assign(model.newScript(), { actions: steps.map((step) => model.newAction(step)) });
+  expect(scene.value.actions).toEqual([
+    { device_function_id: 901, parameter: '-21.5', delay: '0.5' },
+    steps[1],
+  ]);
+});
+
 it('sends a scene without the ids of its steps, and a new one without its own', () => {
   const model = new ScriptsModel(scriptsPayload());
   expect(JSON.stringify(model.scripts[0].copy().value)).toBe(

@@ -1,6 +1,7 @@
 import { roomColorClass } from '../../core/helpers/room-color';
 import { ChildRecord } from '../../core/records/data-object';
 import { soundRecords } from '../../core/records/intake';
+import { plainNumber } from '../plain-number';
 import type { ScriptBody, ScriptsPayload, ScriptStepRecord } from './payload';
 
 /** Everything in the model knows it, and carries all that the hub has said. */
@@ -126,7 +127,7 @@ export class Script extends ScriptsModelItem {
       name,
       is_notification,
       actions: actions.map(({ device_function_id, parameter, delay }) => {
-        return { device_function_id, parameter, delay };
+        return { device_function_id, parameter: plainNumber(parameter), delay: plainNumber(delay) };
       }),
     };
   }

@@ -129,6 +129,14 @@ describe('A rule', () => {
     expect(scene.value.device_parameter, 'the action asks for nothing').toBeNull();
   });
 
+  it.each([
+    ['a number with a decimal comma', lampRule({ device_parameter: '21,5' }), '21.5'],
+    ['the text of a message', pushRule({ device_parameter: '21,5' }), '21,5'],
+    ['what the hub does not list just now', lampRule({ action_id: 99, action_name: 'gone' }), 'on'],
+  ])('is saved with its value: %s', (_, record, stored) => {
+    expect(rulesModel(record).actions[0].value.device_parameter).toBe(stored);
+  });
+
   it('is edited in a copy that shares nothing with it', () => {
     const [rule] = rulesModel(lampRule({ params: { sound: 'bell' } })).actions;
     const copy = rule.copy();

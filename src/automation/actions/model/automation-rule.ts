@@ -1,5 +1,6 @@
 import { roomColorClass } from '../../../core/helpers/room-color';
 import { soundRecords } from '../../../core/records/intake';
+import { plainNumber } from '../../plain-number';
 import type { ActionsModel } from './actions-model';
 import {
   ActionsModelItem,
@@ -150,10 +151,17 @@ export class AutomationRule extends ActionsModelItem {
       action_name: this.action_name,
       device_id: this.device_id,
       device_name: this.device_name,
-      device_parameter: this.listedType?.param_name ? (this.device_parameter ?? null) : null,
+      device_parameter: this.targetValue,
       params: asObject(this.params),
       conditions: this.conditions.map((condition, index) => condition.bodyAt(index)),
     };
+  }
+
+  /** What a device can do may be missing in the hub's list for a while: the value stays until it is there again. */
+  private get targetValue(): string | null {
+    const { listedType, device_name, device_parameter: value = null } = this;
+    if (listedType && !listedType.param_name) return null;
+    return device_name === 'push' ? value : (plainNumber(value) as string | null);
   }
 
   /** By its name first: a scene that was made here got an id that the hub may not know. */

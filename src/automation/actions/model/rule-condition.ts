@@ -1,4 +1,5 @@
 import { roomColorClass } from '../../../core/helpers/room-color';
+import { plainNumber } from '../../plain-number';
 import type { ActionDevice, ActionSetting, ActionZone } from './items';
 import { ActionsModelItem } from './items';
 import { COMPARISONS } from './comparisons';
@@ -112,11 +113,10 @@ export class RuleCondition extends ActionsModelItem {
     return this.isTime ? parseTimeValue(this.value) : {};
   }
 
-  /** "20,5" as the hub reads it, where it measures something: else it would wait for that for ever. */
+  /** Where the hub measures something, it would wait for "20,5" for ever. */
   private get plainValue(): unknown {
     const { value, setting } = this;
-    const isMeasured = !Number.isNaN(Number(setting?.value ?? 0));
-    return typeof value === 'string' && isMeasured ? value.replace(/^(\s*-?\d+),(?=\d+\s*$)/, '$1.') : value;
+    return Number.isNaN(Number(setting?.value ?? 0)) ? value : plainNumber(value);
   }
 
   /** What the hub stores; the first condition of a rule is joined to nothing. */
