@@ -33,7 +33,7 @@ export class ThermostatCommands {
   readonly pending = new Map<string, ThermostatPendingCommand>();
 
   private requestId = 0;
-  /** The last one, when it has failed. */
+  /** The last one, when nobody has answered. */
   private lost?: ThermostatPendingCommand;
 
   constructor(
@@ -86,7 +86,8 @@ export class ThermostatCommands {
         entry.timeout = setTimeout(() => this.drop(key), HOLD);
       } else {
         this.pending.delete(key);
-        this.lost = entry;
+        // What was refused stays refused.
+        if (!failure) this.lost = entry;
         this.failed(failure);
       }
     };
