@@ -335,15 +335,16 @@ describe('A slider', () => {
     expect(sent.length).toBe(1);
   });
 
-  it('takes back a value that is still on its way', () => {
+  it('takes back a value that the device has not reported yet, however slow it is', () => {
     const { actions, commands } = start();
     const tile = lamp();
     const [brightness] = tile.functions!;
-    for (const value of [70, 40]) {
+    for (const value of [70, 40, 70, 40]) {
       brightness.value = value;
       actions.changeSlider(tile, brightness);
+      if (commands().length > 1) vi.advanceTimersByTime(8000);
     }
-    expect(commands().map(({ value }) => value)).toEqual([70, 40]);
+    expect(commands().map(({ value }) => value)).toEqual([70, 40, 70, 40]);
   });
 
   it('first takes the device out of its off state', () => {

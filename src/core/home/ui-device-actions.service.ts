@@ -50,6 +50,8 @@ export class UiDeviceActionsService {
   private readonly early = new Map<string, EarlyValue>();
   /** The press that was the last on each, by the number of its first command. */
   private readonly presses = new WeakMap<RoomDevice | DeviceFunction, number>();
+  /** What each slider was last set to here. */
+  private readonly wishes = new WeakMap<DeviceFunction, unknown>();
 
   constructor(
     private readonly socket: SocketService,
@@ -158,9 +160,10 @@ export class UiDeviceActionsService {
   /** Sends a slider's new value and holds it until the hub reports it. */
   changeSlider(device: RoomDevice, func: DeviceFunction, loadingValue?: unknown): void {
     this.clearSliderOffPower(device, func);
-    // While another value is on its way, the live one is no longer what the hub will have.
-    const isOld = func.pendingValue === undefined && valuesEqual(this.liveValue(device, func), func.value);
-    if (isOld && !func.sendUnchanged) return;
+    // Radiators sleep for minutes: until one has done the last wish, the live value is not what it will have.
+    const known = [this.liveValue(device, func), this.wishes.get(func) ?? func.value];
+    if (known.every((value) => valuesEqual(value, func.value)) && !func.sendUnchanged) return;
+    this.wishes.set(func, func.value);
     const version = this.setSliderPending(device, func, func.value);
     this.clickSwitch(device, func, null, null, loadingValue, func.value, (failure) => {
       if (!failure || func.pendingValue === undefined || func.pendingVersion !== version) return;
