@@ -127,6 +127,14 @@ export const journeys: Journey[] = [
         .getByText('● Fault')
         .waitFor();
 
+      // One button for its opposite; both ends while it stands between them.
+      const curtains = orders(demo);
+      assert.equal(await button(page, /^Curtains: /).count(), 1);
+      demo.home.set('bedroom_curtains', { curtain: 0 });
+      await button(page, 'Curtains: Close').click();
+      await button(page, 'Curtains: Open').waitFor({ state: 'hidden' });
+      assert.deepEqual(curtains('bedroom_curtains'), [['move', 1]]);
+
       // The other tab has another table; edit mode is not for this dashboard.
       await page.getByText('Equipment', { exact: true }).first().click();
       await page.getByText('Heating pressure').waitFor();

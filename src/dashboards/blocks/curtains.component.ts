@@ -48,8 +48,11 @@ const DRAWINGS: Record<number, string> = {
 export class DashboardCurtainsComponent extends DashboardWidget {
   protected readonly isActiveButton = buttonActive;
 
+  /** Stopped half way, or nobody knows where, there is no opposite: then both ends are offered. */
   protected shown(func: DeviceFunction): FunctionButton[] {
-    return (func.buttons ?? []).filter((button) => curtainsButtonVisible(this.item, button, func));
+    const { buttons = [] } = func;
+    const shown = buttons.filter((button) => curtainsButtonVisible(this.item, button, func));
+    return shown.length ? shown : buttons.filter(({ value }) => Number(value) > 0);
   }
 
   protected drawing({ value }: FunctionButton): string | undefined {
@@ -57,6 +60,6 @@ export class DashboardCurtainsComponent extends DashboardWidget {
   }
 
   protected clickCurtains(func: DeviceFunction, button: FunctionButton): void {
-    this.choose(func, curtainsValue(this.item, button));
+    this.choose(func, buttonActive(button, func) ? curtainsValue(this.item, button) : button.value);
   }
 }
