@@ -202,6 +202,22 @@ describe('DeviceStart', () => {
     expect(ui.clickBack).toHaveBeenCalledTimes(2);
   });
 
+  it('has the browser ask before the page goes with what somebody is in the middle of', async () => {
+    const asks = async (name: PlatformName, busy: boolean) => {
+      const { begin, screen } = create(name);
+      await begin();
+      screen.busy = busy;
+      const isLeft = dispatchEvent(new Event('beforeunload', { cancelable: true }));
+      screen.busy = false;
+      return !isLeft;
+    };
+    expect([await asks('web', true), await asks('web', false), await asks('electron', true)]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+  });
+
   it('reloads the page after twelve hours, but neither under the hands of somebody nor into nothing', async () => {
     const { begin, start, lines, screen } = create('web');
     await begin();

@@ -73,6 +73,10 @@ export class DeviceStart {
     this.screen = screen;
     void this.platform.ready.then(() => this.onPlatformReady());
     this.ui.deviceReadySub().subscribe(() => this.onDeviceReady());
+    // The browser asks whoever reloads or closes the page. The desktop's window would stay open without a word.
+    addEventListener('beforeunload', (event) => {
+      if (this.platform.name === 'web' && screen.busy) event.preventDefault();
+    });
   }
 
   /** Push goes through Firebase Cloud Messaging; else through OneSignal, where its plugin exists. */
