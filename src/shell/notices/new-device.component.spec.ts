@@ -63,6 +63,21 @@ it('asks no more about a device that was closed, or that has got its room elsewh
   expect(name()).toBeUndefined();
 });
 
+it('lets the next device be skipped while the answer about the last one is lost', () => {
+  const { socket, ui, update, name, press } = open();
+  socket.unassignedDevices[0].zone_id = 1;
+  vi.spyOn(socket, 'saveUnassignedDevice').mockReturnValue(new Promise(() => {}));
+  update();
+  name();
+  press('.primary .button');
+  // The hub has got it: the device has its room.
+  vi.spyOn(ui, 'findDeviceById').mockImplementation((id) => (id === 1 ? ({} as RoomDevice) : null));
+  ui.roomsSubject.next(null as never);
+  expect(name()).toBe('Socket');
+  press('.secondary .button');
+  expect(name()).toBeUndefined();
+});
+
 it('goes after five minutes and with the hub, and comes with the next news', () => {
   const { socket, update, name } = open();
   vi.advanceTimersByTime(299_999);

@@ -24,7 +24,8 @@ const ICONS = DEVICE_ICONS.map((name) => ({ id: name, icon: name }));
 export class NewDeviceComponent extends BaseControlComponent {
   protected inputs: InputDescriptor[] = [];
   protected form?: FormGroup;
-  protected saving = false;
+  /** Whose answer is on its way: it may never come, and the next device must not wait for it. */
+  protected saving?: UnassignedDevice;
 
   private offered: UnassignedDevice | null = null;
   private cancelTimeout = () => {};
@@ -60,12 +61,12 @@ export class NewDeviceComponent extends BaseControlComponent {
   }
 
   protected async save(device: UnassignedDevice): Promise<void> {
-    if (this.saving) return;
+    if (this.saving === device) return;
     if (this.form!.invalid) {
       this.ui.checkErrors(this.form!, this.inputs);
       return;
     }
-    this.saving = true;
+    this.saving = device;
     try {
       await this.socket.saveUnassignedDevice(device.id, this.form!.value);
       this.skip(device);
@@ -73,7 +74,7 @@ export class NewDeviceComponent extends BaseControlComponent {
       // The request has shown its own notice.
       console.error(error);
     } finally {
-      this.saving = false;
+      if (this.saving === device) this.saving = undefined;
     }
   }
 
