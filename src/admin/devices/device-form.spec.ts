@@ -23,6 +23,7 @@ function edit(settings: DriverSetting[], device: EditedDevice = {}, driver: obje
   return {
     form,
     inputs,
+    zones,
     names: () => inputs.advancedInputs.filter(({ hidden2 }) => !hidden2).map(({ name }) => name),
   };
 }
@@ -174,4 +175,12 @@ it('follows a device that somebody else changes, and keeps what was typed here u
   expect(form.value).toMatchObject({ name: 'Light', zone_id: 3, params: { address: 'typed', token: 'new' } });
   form.takeDevice(newer, true);
   expect(form.value.params['address']).toBe('b');
+});
+
+it('saves no room that was chosen and is no more, whichever tab is open', () => {
+  const { form, inputs, zones } = edit([]);
+  form.control('zone_id')!.setValue(2);
+  zones[0] = new ZoneGroup(catalog, { id: 3, name: 'Attic' });
+  inputs.updateSettings('settingsAdvanced');
+  expect(form.value['zone_id']).toBeNull();
 });

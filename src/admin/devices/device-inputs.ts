@@ -1,7 +1,7 @@
 import type { LocalizationDictionary } from '../../assets/texts';
 import type { ZoneGroup } from '../../core/home/catalog-items';
 import type { DriverSetting, SettingItem } from '../../core/records/catalogue';
-import type { InputDescriptor } from '../../ui-kit/base/forms';
+import { keepOffered, type InputDescriptor } from '../../ui-kit/base/forms';
 import type { DeviceForm } from './device-form';
 import {
   addInput,
@@ -37,19 +37,6 @@ export const roomChoices = (zones: readonly ZoneGroup[]) =>
     .filter((zone) => !zone.is_parent && !zone.is_discovered)
     .map(({ id, name, hub_name }) => ({ id, title: name, hub_name }));
 
-/** An input that was there already stays the same object: somebody may be typing into it, or have its list open. */
-function keepKnown(before: readonly InputDescriptor[], fresh: readonly InputDescriptor[]): InputDescriptor[] {
-  const taken = new Set<InputDescriptor>();
-  return fresh.map((input) => {
-    const same = before.find(
-      (known) => known.name === input.name && known.type === input.type && !taken.has(known),
-    );
-    if (!same) return input;
-    taken.add(same);
-    return Object.assign(same, { hidden: false }, input);
-  });
-}
-
 /** The inputs of every page of the wizard, made anew when the driver, the step or the device's settings change. */
 export class DeviceInputs {
   /** Of the open page. */
@@ -67,8 +54,8 @@ export class DeviceInputs {
 
   /** Makes the inputs of the final settings. */
   updateSettings(tab: string): void {
-    this.commonInputs = keepKnown(this.commonInputs, this.getCommonInputs());
-    this.advancedInputs = keepKnown(this.advancedInputs, this.getAdvancedInputs());
+    this.commonInputs = this.keepKnown(this.commonInputs, this.getCommonInputs());
+    this.advancedInputs = this.keepKnown(this.advancedInputs, this.getAdvancedInputs());
     this.inputGroups = [...new Set([...FIXED_TABS, ...this.getSettingsExTabs().map(({ ident }) => ident)])];
     this.check();
     this.updateAdvancedInputsEx(tab);
@@ -178,6 +165,23 @@ export class DeviceInputs {
     const lists = [device.settings_ex_tabs, device.params?.['settings_ex_tabs'], driver.settings_ex_tabs];
     const tabs = lists.find((list) => Array.isArray(list)) as SettingsTab[] | undefined;
     return (tabs ?? []).filter((tab) => tab?.ident);
+  }
+
+  /** An input that was there already stays the same object: somebody may be typing into it, or have its list open. */
+  private keepKnown(
+    before: readonly InputDescriptor[],
+    fresh: readonly InputDescriptor[],
+  ): InputDescriptor[] {
+    const taken = new Set<InputDescriptor>();
+    return fresh.map((input) => {
+      const same = before.find(
+        (known) => known.name === input.name && known.type === input.type && !taken.has(known),
+      );
+      if (!same) return input;
+      taken.add(same);
+      if (input.type === 'select') keepOffered(this.form.control(input.name), same.items, input.items);
+      return Object.assign(same, { hidden: false }, input);
+    });
   }
 
   private isHiddenAtFirst(setting: DriverSetting): boolean {

@@ -35,6 +35,19 @@ export function stillOffered(
   return isGone(value) ? null : value;
 }
 
+type Choices = SelectOption[] | Record<string, SelectOption>;
+
+export const optionsOf = (choices: Choices | undefined): SelectOption[] =>
+  Array.isArray(choices) ? choices : Object.values(choices ?? {});
+
+/** What others have deleted is taken out of the form, too: it holds what the field says, or will say once it is on show. */
+export function keepOffered(control: AbstractControl | undefined, before?: Choices, now?: Choices): void {
+  const options = optionsOf(now);
+  // A list that comes anew may be empty for a moment.
+  const value = options.length ? stillOffered(control?.value, optionsOf(before), options) : control?.value;
+  if (value !== control?.value) control?.setValue(value, { emitEvent: false });
+}
+
 /** Free text beside the choices of a select. */
 export interface ManualInputOptions {
   /** The control of the same form that takes the text. */

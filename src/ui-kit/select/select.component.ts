@@ -6,7 +6,7 @@ import { isEmpty } from '../../core/helpers/is-empty';
 import type { DeviceFunction } from '../../core/records/home';
 import type { IconPack } from '../../core/records/hub';
 import { BaseControlComponent } from '../base/base-control.component';
-import { stillOffered, type ManualInputOptions, type SelectOption } from '../base/forms';
+import { keepOffered, optionsOf, type ManualInputOptions, type SelectOption } from '../base/forms';
 import { clearErrorOnChange } from '../field/clear-error';
 import { ExplanationComponent } from '../field/explanation.component';
 import { SvgIconComponent } from '../icon/svg-icon.component';
@@ -61,16 +61,12 @@ export class SelectComponent extends BaseControlComponent {
   /** The element that says what is wrong. */
   @Input() errorId?: string;
 
-  /** What others have deleted is taken out of the form, too: it holds what the field says. */
   @Input()
   set items(items: SelectOption[] | Record<string, SelectOption>) {
     this.choices = items;
     const { control, options, offered } = this;
-    // A list that comes anew may be empty for a moment.
-    if (!options.length) return;
-    this.offered = options;
-    const value = stillOffered(control?.value, offered, options);
-    if (value !== control?.value) control?.setValue(value, { emitEvent: false });
+    keepOffered(control, offered, options);
+    if (options.length) this.offered = options;
   }
 
   get items(): SelectOption[] | Record<string, SelectOption> {
@@ -145,7 +141,7 @@ export class SelectComponent extends BaseControlComponent {
   }
 
   private get options(): SelectOption[] {
-    return Array.isArray(this.items) ? this.items : Object.values(this.items ?? {});
+    return optionsOf(this.items);
   }
 
   private get control(): AbstractControl | undefined {
