@@ -24,6 +24,8 @@ export class DeviceForm {
   readonly group: FormRecord<FormControl>;
   /** What the hub has worked out last; nothing before its first answer. */
   previewSettings?: DriverSetting[];
+  /** What the driver has said of its settings: it holds for this device, and the catalogue for all of them. */
+  private readonly said = new Map<string | undefined, Partial<DriverSetting>>();
 
   constructor(
     readonly device: EditedDevice,
@@ -45,6 +47,10 @@ export class DeviceForm {
     for (const setting of this.settings) this.addSetting(setting);
   }
 
+  get driverSettings(): DriverSetting[] {
+    return settingsOf(this.driver).map((setting) => ({ ...setting, ...this.said.get(setting.key) }));
+  }
+
   /** Of the last preview, as it was saved with the device. */
   get savedPreviewSettings(): DriverSetting[] {
     const saved = this.device.params?.['settings_ex'];
@@ -60,7 +66,7 @@ export class DeviceForm {
   }
 
   get settings(): DriverSetting[] {
-    return [...settingsOf(this.driver), ...this.deviceSettings];
+    return [...this.driverSettings, ...this.deviceSettings];
   }
 
   get id(): number | undefined {
@@ -92,6 +98,10 @@ export class DeviceForm {
     if (key && params && Object.hasOwn(params, key) && params[key] !== undefined) return params[key];
     if (key === 'icon' && isEmpty(defaultValue)) return this.driver.icon;
     return defaultValue ?? null;
+  }
+
+  takeSaying(key: string, fields: Partial<DriverSetting>): void {
+    this.said.set(key, { ...this.said.get(key), ...fields });
   }
 
   makeControl(setting: DriverSetting): FormControl {

@@ -9,7 +9,6 @@ import {
   getSettingTab,
   iconInput,
   isHiddenBy,
-  settingsOf,
   stepInputs,
   type SettingsTab,
 } from './settings';
@@ -98,7 +97,7 @@ export class DeviceInputs {
       { name: 'zone_id', type: 'select', title: devices.zone, items: roomChoices(this.sources.zones) },
       iconInput('icon', devices.icon),
     ];
-    for (const setting of settingsOf(this.form.driver)) {
+    for (const setting of this.form.driverSettings) {
       if (setting.common && setting.key !== 'icon') addInput(inputs, setting);
     }
     return inputs;
@@ -106,7 +105,7 @@ export class DeviceInputs {
 
   getAdvancedInputs(): InputDescriptor[] {
     const inputs: InputDescriptor[] = [];
-    for (const setting of settingsOf(this.form.driver)) {
+    for (const setting of this.form.driverSettings) {
       if (setting.key === 'icon' || setting.common || setting.hidden_common) continue;
       addInput(inputs, { ...setting, hidden2: this.isHiddenAtFirst(setting) });
     }
@@ -127,9 +126,8 @@ export class DeviceInputs {
 
   /** What a page of the wizard asks for. */
   getInputs(page: string, subStep: number): InputDescriptor[] {
-    const { driver } = this.form;
+    const { driver, driverSettings: settings } = this.form;
     const inputs: InputDescriptor[] = [];
-    const settings = settingsOf(driver);
     if (page === 'deviceFinalSettings') {
       // An answer that nobody can give there must not be asked for.
       this.form.setAnswer(undefined);
@@ -141,7 +139,7 @@ export class DeviceInputs {
     } else if (driver.steps.length) {
       const step = driver.steps[subStep];
       this.form.setAnswer(step);
-      inputs.push(...stepInputs(driver, step, this.sources.language));
+      inputs.push(...stepInputs(settings, step, this.sources.language));
     } else {
       for (const setting of settings) if (this.isAskedFirst(setting, page)) addInput(inputs, setting);
     }

@@ -129,13 +129,14 @@ it('asks for the rooms of what was found, and sends them beside the settings', a
   expect(form.value).toMatchObject({ c: 2, d: null });
 });
 
-it('gives labels their text and selects their choices', async () => {
+it('gives labels their text and selects their choices, for this device alone', async () => {
   const items = [{ id: 1, title: 'One' }];
-  const { inputs, verify } = talk({ hint: 'Press the key', update_items: { key: 'channel', items } });
+  const { form, inputs, verify } = talk({ hint: 'Press the key', update_items: { key: 'channel', items } });
   await verify();
   const made = inputs.getAdvancedInputs();
   expect(made.find(({ name }) => name === 'hint')!.text).toBe('Press the key');
   expect(made.find(({ name }) => name === 'channel')!.items).toEqual(items);
+  expect(new DeviceForm({}, form.driver).driverSettings).toEqual(SETTINGS);
 });
 
 it('saves a new device first, and sends what it is called by then', async () => {

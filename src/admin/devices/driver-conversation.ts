@@ -3,7 +3,7 @@ import { hubText, type HubText } from '../../core/helpers/hub-text';
 import type { DeviceCommand } from '../../core/records/hub';
 import type { DeviceForm } from './device-form';
 import type { DeviceInputs, roomChoices } from './device-inputs';
-import { isEmpty, settingsOf, type EditedDevice } from './settings';
+import { isEmpty, type EditedDevice } from './settings';
 import { isFinalWithoutSaving } from './wizard-steps';
 
 /** What a driver answers: known keys steer the wizard, all others are values for the form. */
@@ -145,8 +145,7 @@ export class DriverConversation {
         if (form.driver.steps[index]) host.showStep(index);
       },
       update_items: (change: { key?: string; items?: never[] } | null) => {
-        const setting = settingsOf(form.driver).find(({ key }) => key === change?.key);
-        if (setting && Array.isArray(change?.items)) setting.items = change.items;
+        if (change?.key && Array.isArray(change.items)) form.takeSaying(change.key, { items: change.items });
       },
       force: () => {},
     };
@@ -162,9 +161,9 @@ export class DriverConversation {
 
   private takeValue(key: string, value: unknown, force: boolean): void {
     const { form } = this.host;
-    const label = settingsOf(form.driver).find((setting) => setting.key === key && setting.type === 'label');
+    const isLabel = form.driverSettings.some((setting) => setting.key === key && setting.type === 'label');
     const control = form.control(key);
-    if (label) label.text = String(value ?? '');
+    if (isLabel) form.takeSaying(key, { text: String(value ?? '') });
     else if (control && (force || (!isEmpty(value) && isEmpty(control.value)))) control.setValue(value);
   }
 

@@ -1,7 +1,7 @@
 import type { FormGroup } from '@angular/forms';
 import type { LocalizationDictionary } from '../../assets/texts';
 import { hubText, type HubText } from '../../core/helpers/hub-text';
-import type { DriverItem, DriverStepItem } from '../../core/home/catalog-items';
+import type { DriverStepItem } from '../../core/home/catalog-items';
 import { DEVICE_ICONS } from '../../core/home/device-icons';
 import type { DriverSetting } from '../../core/records/catalogue';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
@@ -117,9 +117,8 @@ export const settingsOf = (owner: { settings?: unknown[] } | null | undefined): 
   Array.isArray(owner?.settings) ? (owner.settings as DriverSetting[]) : [];
 
 /** What a step asks for: its answer, settings of the driver, and explanations. */
-export function stepInputs(driver: DriverItem, step: DriverStepItem | undefined, language: string) {
+export function stepInputs(settings: DriverSetting[], step: DriverStepItem | undefined, language: string) {
   const inputs: InputDescriptor[] = [];
-  const settings = settingsOf(driver);
   for (const field of step?.params ?? []) {
     const setting = field.key ? settings.find(({ key }) => key === field.key) : undefined;
     if (field.key && field.key === step!.command_value) {
