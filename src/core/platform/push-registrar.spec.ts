@@ -11,6 +11,7 @@ import { ENVIRONMENT } from '../environment';
 import { ServerList, type ServerFields } from '../servers/server-list';
 import { OPEN_STORE } from '../store/key-value-store';
 import { UiService } from '../ui/ui.service';
+import { Platform } from './platform';
 import { PushRegistrar } from './push-registrar';
 
 afterEach(() => vi.restoreAllMocks());
@@ -67,18 +68,16 @@ it('takes the notices of the hubs that are saved here, and none while nobody is 
   await TestBed.inject(PushRegistrar).comeBack(addedAgain);
   await expectSent();
 
-  const left = ui.exitProfile();
-  expect(ui.backend.token).toBe('access');
-  await expectSent(['home', 'ann', false]);
-  await left;
+  ui.exitProfile();
   expect(ui.backend.token).toBe('');
+  await expectSent(['home', 'ann', false]);
   ui.backend.token = 'another';
   await expectSent(['home', 'ann', true]);
 });
 
 it('says nothing old after what somebody has decided while the cloud was being told', async () => {
   const [home, flat] = [hub('home', 'ann'), hub('flat', 'ann')];
-  const { ui, http } = await start([home, flat], { 'push-due': { home, flat } });
+  const { http } = await start([home, flat], { 'push-due': { home, flat } });
   const heard: TestRequest[] = [];
   const hear = (count: number) =>
     vi.waitFor(() => {
@@ -86,12 +85,36 @@ it('says nothing old after what somebody has decided while the cloud was being t
       expect(heard).toHaveLength(count);
     });
   await hear(1);
-  const left = ui.exitProfile();
+  const push = TestBed.inject(PushRegistrar);
+  for (const record of [home, flat]) void push.register({ ...record, enableNotifications: false });
   await hear(3);
   heard[0].flush({});
   await hear(4);
   const last = heard.slice(1);
   expect(last.map(({ request }) => (request.body as PushRegistration).notification)).not.toContain(true);
   for (const request of last) request.flush({});
-  await left;
+});
+
+it('lets no notice reach the phone of who has left, whatever the cloud has heard', async () => {
+  const { store, ui, http } = await start([hub('home', 'ann')], { push_token: 'old' });
+  const push = TestBed.inject(PushRegistrar);
+  Object.assign(TestBed.inject(Platform), { native: true, name: 'android' });
+  await vi.waitFor(() => expect(ui.storage.push_token).toBe('old'));
+  const sent = () =>
+    http.match(`${ENVIRONMENT.main_url}/site/v1/user/save_notification`).map(({ request }) => {
+      const { device_identifier, notification } = request.body as PushRegistration;
+      return [request.headers.get('Authorization'), device_identifier, notification];
+    });
+  const deleteToken = vi.fn().mockRejectedValueOnce('no line');
+  Object.assign(push, { messaging: { deleteToken, getToken: async () => ({ token: 'new' }) } });
+
+  ui.exitProfile();
+  // The cloud is silent, and somebody else signs in before there is a line.
+  expect(sent()).toEqual([['Bearer access', 'old', false]]);
+  await vi.waitFor(() => expect(deleteToken).toHaveBeenCalledOnce());
+  ui.backend.token = 'another';
+  await vi.waitFor(() => expect(sent()).toEqual([['Bearer another', 'old', true]]));
+  window.dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(sent()).toContainEqual(['Bearer another', 'new', true]));
+  expect([store.values.get('push_token'), store.values.has('push-moving')]).toEqual(['new', false]);
 });

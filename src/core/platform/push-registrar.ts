@@ -5,12 +5,15 @@ import type { ServerFields, ServerList } from '../servers/server-list';
 import { readServers } from '../servers/stored-servers';
 import { StorageService } from '../store/storage.service';
 import { Platform } from './platform';
+import { FirebaseMessaging } from './push-messaging';
 
 /** What the cloud has not been told yet, by hub. */
 const DUE = 'push-due';
 type Due = Record<string, ServerFields>;
 /** The hubs that were deleted here. */
 const LEFT = 'push-left';
+/** Somebody has left, and the phone still has the address to which his notices go. */
+const MOVING = 'push-moving';
 
 /**
  * Tells the cloud which hubs' notices this device takes. One without push has nothing to say. What the cloud has not
@@ -18,6 +21,9 @@ const LEFT = 'push-left';
  */
 @Injectable({ providedIn: 'root' })
 export class PushRegistrar {
+  /** Replaced in tests. */
+  messaging = FirebaseMessaging;
+
   constructor(
     private readonly backend: BackendService,
     private readonly storage: StorageService,
@@ -26,8 +32,9 @@ export class PushRegistrar {
     backend.tokenChangeSub().subscribe(({ oldToken, newToken }) => {
       if (newToken && !oldToken) void this.registerAll().then(() => this.sendDue());
     });
-    window.addEventListener('online', () => void this.sendDue());
-    void backend.getToken().then(() => this.sendDue());
+    const goOn = () => void this.finishMove().then(() => this.sendDue());
+    window.addEventListener('online', goOn);
+    void backend.getToken().then(goOn);
   }
 
   /** Where the notices come to: empty on a device without push. */
@@ -38,11 +45,12 @@ export class PushRegistrar {
   }
 
   /** Resolves also when it has failed: that has had its notice, and stops nothing. */
-  async register({ id, name, email, enableNotifications }: ServerFields): Promise<void> {
+  async register({ id, name, email, enableNotifications }: ServerFields, isQuiet = false): Promise<void> {
     const record = { id, name, email, enableNotifications };
     if (!this.device.identifier) return;
-    await this.changeDue((due) => ({ ...due, [id!]: record }));
-    await this.send(record);
+    const isNoted = this.changeDue((due) => ({ ...due, [id!]: record }));
+    // In the same turn: whoever leaves is signed in no longer in the next one.
+    await Promise.all([isNoted, this.send(record, isQuiet)]);
   }
 
   /** A connection is no more. Another one may lead to the same hub. */
@@ -61,9 +69,39 @@ export class PushRegistrar {
     await this.register(record);
   }
 
-  /** Who has this device next must not read what happens in these homes. */
-  async withdraw(records: ServerFields[]): Promise<void> {
-    await Promise.all(records.map((record) => this.register({ ...record, enableNotifications: false })));
+  /**
+   * Somebody signs out: who has this device next must not read what happens in these homes. The cloud may not hear of
+   * it, so a phone takes another address for its notices, which needs no sign-in.
+   */
+  async moveOut(records: ServerFields[]): Promise<void> {
+    const { phone, identifier } = this.device;
+    void this.withdraw(records);
+    if (!phone || !identifier) return;
+    await this.storage.set(MOVING, true).catch(() => undefined);
+    await this.move();
+  }
+
+  private async finishMove(): Promise<void> {
+    if (await this.storage.getBoolean(MOVING).catch(() => false)) await this.move();
+  }
+
+  /** Without a line the old address stays until there is one. */
+  private async move(): Promise<void> {
+    try {
+      await this.messaging.deleteToken();
+      const { token = '' } = await this.messaging.getToken();
+      await this.storage.setPushToken(token);
+      await this.storage.delete(MOVING);
+    } catch {
+      return;
+    }
+    // Somebody was faster.
+    if (this.backend.token) await this.registerAll();
+  }
+
+  private async withdraw(records: ServerFields[]): Promise<void> {
+    const withdrawn = records.map((record) => ({ ...record, enableNotifications: false }));
+    await Promise.all(withdrawn.map((record) => this.register(record, true)));
   }
 
   /** Signing out has withdrawn them all. What was saved under another account is not this one's. */
@@ -73,7 +111,7 @@ export class PushRegistrar {
     await Promise.all(own.map((record) => this.register(record)));
   }
 
-  private async send(record: ServerFields, isRepeated = false): Promise<void> {
+  private async send(record: ServerFields, isQuiet = false): Promise<void> {
     const { id, name, email, enableNotifications } = record;
     const { phone, identifier } = this.device;
     const registration = {
@@ -94,7 +132,7 @@ export class PushRegistrar {
             previous_device_identifier: this.storage.device_id ?? '',
           }
         : { ...registration, push_provider: 'onesignal' },
-      isRepeated,
+      isQuiet,
     );
     const isSent = await sent.then(
       () => true,

@@ -78,7 +78,6 @@ export interface FooterSubMenu {
 }
 
 const RESIZE_PAUSE = 200;
-const LONGEST_EXIT = 5000;
 
 /**
  * The one service that every screen and control holds. It forwards to the state services; what it does itself sits in
@@ -327,12 +326,9 @@ export class UiService implements OnDestroy {
   }
 
   /** Somebody leaves for good: nothing of the home shows any more, on the lock screen neither. */
-  async exitProfile(): Promise<void> {
-    this.startLoading();
-    // The cloud listens only to who is signed in, but a silent one must not keep anybody here.
-    const tooLong = new Promise((over) => setTimeout(over, LONGEST_EXIT));
-    await Promise.race([this.push.withdraw(this.servers.items), tooLong]);
-    this.stopLoading();
+  exitProfile(): void {
+    // First: the cloud listens only to who is signed in.
+    void this.push.moveOut(this.servers.items);
     this.signOut();
   }
 
