@@ -163,6 +163,17 @@ it.each([
   expect([ui.frames.subFrameCurrent, page.actions?.actions]).toEqual(['devices', []]);
 });
 
+it('leaves the rules of a device that others have deleted: they stand elsewhere now', async () => {
+  const { ui, settle, click, element } = await start();
+  for (const name of ['Hallway', 'Lamp']) await click(name);
+  ui.clickReload(actionsPayload({ devices: [] }));
+  await settle();
+  expect([ui.frames.subFrameCurrent, element.textContent]).toEqual([
+    'devices',
+    expect.stringContaining('No room'),
+  ]);
+});
+
 it('shows the time of the new condition, not of one that still moves out', async () => {
   const { ui, page, settle, click, element } = await start();
   ui.storage.settings.animation = true;

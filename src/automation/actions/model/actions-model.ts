@@ -57,6 +57,8 @@ export class ActionsModel {
     const { drivers = NONE, scripts = NONE } = payload;
     this.conditionsEx = payload.conditionsEx;
     this.actions = soundRecords(payload.actions).map((record) => new AutomationRule(this, record));
+    // A page may still hold one that is no more: its rules stand elsewhere now.
+    for (const device of this.devices) device.visibleActions = NONE;
     this.devices = soundRecords(payload.devices).map((record) => new ActionDevice(this, record));
     this.actionTypes = soundRecords(payload.actionTypes).map((record) => new ActionType(this, record));
     this.settings = soundRecords(payload.settings).map((record) => new ActionSetting(this, record));
