@@ -150,14 +150,14 @@ it('A dashboard is what a fresh start shows; its widgets keep only what they hav
   expect(shown).toEqual(fresh.dashboards.dashboard[0]);
 });
 
-it('Cameras stand in the order that the user gave them, then in that of the hub', async () => {
+it('Cameras stand in the order that the user gave them, then in that of the hub; what is gone takes no place', async () => {
   const order: CameraOrderEntry[] = [
     { device: { device_id: 7, position: 1 } },
     { device: { device_id: 3, position: 0 } },
   ];
   const { dashboards, load } = await start({ 'hub-cams': order });
   const cameras = [7, 5, 4, 3].map((id) => tile(id, { camera_position: id === 4 ? 1 : null }));
-  const ident = cameras.map((camera) => camera.ident);
+  const ident = ['gone', ...cameras.map((camera) => camera.ident)];
   const tiles = [
     tile(1, { dashboard: { items: [{ type: 'logo' }, { type: 'camera', ident }] } }),
     ...cameras,

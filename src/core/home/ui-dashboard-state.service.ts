@@ -71,7 +71,7 @@ export class UiDashboardStateService {
     hubId: string | undefined,
   ): boolean {
     const made = buildDefinition(tile, source, findZone);
-    placeCameras(made, this.cameraOrder, findDevice);
+    placeDevices(made, this.cameraOrder, findDevice);
     const kept = this.dashboard.find(({ ident }) => ident === made.ident);
     if (kept) mergeDefinition(kept, made);
     else this.dashboard.push(made);
@@ -138,7 +138,7 @@ export class UiDashboardStateService {
     const stored = await this.storage.getObject<CameraOrderEntry[]>(`${hubId}-cams`).catch(() => undefined);
     if (!this.dashboard.includes(definition)) return;
     this.cameraOrder = stored;
-    placeCameras(definition, stored, findDevice);
+    placeDevices(definition, stored, findDevice);
   }
 
   private trace(
@@ -168,16 +168,28 @@ export class UiDashboardStateService {
   }
 }
 
-function placeCameras(
+/**
+ * Several devices of one item stand in the order that the user gave the cameras. Those that have gone, or that this person
+ * may not see, take no place: nobody would look for the others behind an empty one.
+ */
+function placeDevices(
   { items }: DashboardDefinition,
   stored: CameraOrderEntry[] | undefined,
   findDevice: FindDevice,
 ): void {
-  if (!stored?.length) return;
   for (const item of items) {
-    if (item.ident.length < 2) continue;
-    const ordered = getDefaultCameraOrder(item.ownIdent, () => true, findDevice);
-    item.ident = applyStoredCameraOrder(ordered, stored, findDevice);
+    const { ownIdent } = item;
+    if (ownIdent.length < 2) continue;
+    const ordered = stored?.length
+      ? applyStoredCameraOrder(
+          getDefaultCameraOrder(ownIdent, () => true, findDevice),
+          stored,
+          findDevice,
+        )
+      : ownIdent;
+    const known = ordered.filter(findDevice);
+    item.ident = known.length ? known : ordered;
+    if (!item.ident[item.selected]) item.selected = item.selected2 = 0;
   }
 }
 
