@@ -2,6 +2,8 @@ import { NgZone } from '@angular/core';
 import { Socket } from 'socket.io-client';
 import { jsonStringify } from '../helpers/json';
 import { StorageService } from '../store/storage.service';
+import type { SocketEnvelope } from './envelope';
+import { hearHubClock } from './hub-clock';
 import { HubConnection } from './hub-connection';
 import { Traffic } from './traffic';
 
@@ -85,7 +87,9 @@ export class HubMessages {
 
   private open(event: string, payload: unknown): unknown {
     try {
-      return this.storage.decrypt(payload);
+      const opened = this.storage.decrypt(payload);
+      hearHubClock(Number((payload as SocketEnvelope).iv_date));
+      return opened;
     } catch {
       // The parser's own message quotes the text.
       throw new Error(`The payload of "${event}" does not open`);

@@ -1,4 +1,5 @@
 import { Component, CUSTOM_ELEMENTS_SCHEMA, inject, Input } from '@angular/core';
+import { hubNow } from '../../core/link/hub-clock';
 import type { DashboardItem } from '../../core/records/dashboards';
 import type { SummaryEventDetail, SummaryModel } from '../../plugin-elements/summary/summary-model';
 import { installSummaryRuntime } from '../../plugin-elements/summary/summary-runtime';
@@ -40,7 +41,7 @@ export class StatusGridComponent extends BaseControlComponent {
   }
 
   protected get cells(): StatusCells {
-    return new StatusCells(this.values, this.grid, this.now);
+    return new StatusCells(this.values, this.grid, hubNow(this.now));
   }
 
   protected get title(): string {

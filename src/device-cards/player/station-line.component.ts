@@ -1,5 +1,6 @@
 import { Component, Input, NgZone, inject } from '@angular/core';
 import { textOf } from '../../assets/texts/look-up';
+import { hubNow } from '../../core/link/hub-clock';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { seconds } from './media-functions';
@@ -29,7 +30,7 @@ export class StationLineComponent extends BaseControlComponent {
 
   private shown?: RoomDevice;
   private stationPending = false;
-  private stationNow = Date.now();
+  private stationNow = hubNow();
   /** Answers to what was asked of another device are nobody's. */
   private stationGeneration = 0;
   private stationClock?: ReturnType<typeof setInterval>;
@@ -112,7 +113,7 @@ export class StationLineComponent extends BaseControlComponent {
     const before = Math.floor(this.stationProgress);
     // A line that was locked under the finger never tells that it was released.
     if (this.stationLocked) this.stationSeeking = null;
-    this.stationNow = Date.now();
+    this.stationNow = hubNow();
     if (Math.floor(this.stationProgress) !== before) this.zone.run(() => {});
   }
 }

@@ -1,5 +1,6 @@
 import { textOf } from '../../assets/texts/look-up';
 import { equipmentTitle, type HubText } from '../../core/helpers/hub-text';
+import { hubNow } from '../../core/link/hub-clock';
 import type { ChannelKey } from './channels';
 
 /** What the hub tells of the valves, dampers and machines that work for a thermostat. */
@@ -162,7 +163,7 @@ export class EquipmentCache {
 
   of(key: ChannelKey, report: unknown, available: boolean, words: EquipmentWords): ClimateEquipmentSummary {
     const updatedAt = (report as ClimateEquipmentReport | null | undefined)?.updatedAt;
-    const stale = isStale(updatedAt, Date.now());
+    const stale = isStale(updatedAt, hubNow());
     const entry = channelEntry(report, key);
     const inputs = [report, entry, updatedAt, available, stale, words.language, words.texts];
     const known = this.entries.get(key);

@@ -1,4 +1,5 @@
 import { Component, Input } from '@angular/core';
+import { hubNow } from '../../core/link/hub-clock';
 import type { RoomSensorTile } from '../../core/records/home';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { LoaderLiteComponent } from '../../ui-kit/loader-lite/loader-lite.component';
@@ -52,7 +53,7 @@ export class RoomIconsComponent extends BaseControlComponent {
     const mark = (event.currentTarget as HTMLElement).getBoundingClientRect();
     const card = (this.parent ?? this.element.nativeElement).getBoundingClientRect();
     this.notes.set(entry, {
-      text: ageText(entry.updated_at, Date.now(), this.ui.lcl),
+      text: ageText(entry.updated_at, hubNow(), this.ui.lcl),
       left: noteLeft(mark, card),
       leaving: false,
       cancel: this.after(SHOWN, () => this.close(entry)),
