@@ -332,7 +332,8 @@ export class DashboardComponent extends BaseComponent {
 
   private followHome(): void {
     const isThere = this.dashboard.dashboard.includes(this.edited!);
-    if (this.editMode && !(isThere && this.ui.dashboardEditable)) this.changeMode(false);
+    const mayEdit = this.frames.canEditDashboard && this.ui.dashboardEditable;
+    if (this.editMode && !(isThere && mayEdit)) this.changeMode(false);
     this.updateSkud();
     this.updateIcons();
   }

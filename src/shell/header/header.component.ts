@@ -157,6 +157,9 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     });
     this.listen(this.socket.authSub(), () => {
       this.ui.updateHeaderLeftMenu();
+      // The right to edit may have been given or taken.
+      const shown = this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent);
+      if (shown) this.flags.follow(shown, []);
       this.assistant.start();
     });
     this.listen(this.socket.summarySub(), () => this.updateLists());
