@@ -9,7 +9,6 @@ import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { ScreenPulseDirective } from '../../ui-kit/screen-reveal/screen-pulse.directive';
 import { CameraComponent } from '../camera/camera.component';
 import {
-  cameraKey,
   collectCameras,
   inHubOrder,
   inStoredOrder,
@@ -29,7 +28,6 @@ export class CamerasComponent extends BaseComponent {
   @ViewChild('container') private container?: ElementRef<HTMLElement>;
 
   protected cameras: CameraEntry[] = [];
-  protected readonly cameraKey = cameraKey;
   /** As last read: the rooms come anew often, and no camera is to change places meanwhile. */
   private stored?: CameraOrderEntry[];
   private readonly dragNDrop = new DragNDrop<CameraEntry>();

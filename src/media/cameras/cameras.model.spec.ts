@@ -29,8 +29,9 @@ test('each camera once, in the order of the hub, then in that of the user', () =
   expect(names(inStoredOrder(found, stored))).toBe('cab');
   expect([c.cam_pos, a.cam_pos, b.cam_pos]).toEqual([0, 1, undefined]);
   expect(names(inStoredOrder(found, 'damaged'))).toBe('abc');
-  // Players go on running: their entries stay the same objects.
-  expect(collectCameras(rooms, found)[1]).toBe(found[1]);
+  // Players go on running: their entries stay the same objects, also where a restored hub numbers its cameras anew.
+  const restored = [{ ...rooms[0], devices: [camera(2, 'a'), camera(1, 'b')] }];
+  expect(collectCameras(restored, found).map((entry) => found.indexOf(entry))).toEqual([0, 1]);
 });
 
 test('a drop gives every camera its place', () => {

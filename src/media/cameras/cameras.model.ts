@@ -7,18 +7,19 @@ export interface CameraEntry {
   view: string;
 }
 
-export const cameraKey = ({ device }: CameraEntry): number | string => device.device_id ?? device.ident;
-
 const deviceOf = ({ device }: CameraEntry): RoomDevice => device;
 
-/** The cameras of the home, each once. Entries that were there before stay the same objects. */
+/**
+ * The cameras of the home, each once. Entries that were there before stay the same objects. A hub that was restored may
+ * give a camera's number to another one.
+ */
 export function collectCameras(rooms: readonly Room[], known: readonly CameraEntry[]): CameraEntry[] {
-  const before = new Map(known.map((entry) => [cameraKey(entry), entry]));
+  const before = new Map(known.map((entry) => [entry.device.ident, entry]));
   const found = new Map<string, CameraEntry>();
   for (const device of rooms.flatMap((room) => room.devices)) {
     const view = device.functions?.find(isCamera)?.view;
     if (!view || found.has(device.ident)) continue;
-    const entry = before.get(cameraKey({ device, view })) ?? { device, view };
+    const entry = before.get(device.ident) ?? { device, view };
     found.set(device.ident, Object.assign(entry, { device, view }));
   }
   return [...found.values()];
