@@ -25,6 +25,8 @@ import { markStreamError } from './stream-error';
 
 /** Time for the live display to end before the camera's tile is marked. */
 const MARK_DELAY = 1000;
+/** A camera may start later than the hub does, and nobody presses Play on a tablet at the wall. */
+const NEXT_TRY = 60_000;
 const CONTROLS_READY = 1000;
 
 /**
@@ -95,7 +97,7 @@ export class CameraComponent extends BaseControlComponent {
   private format = '';
   private selectedFormat = '';
   private isFormatKnown = false;
-  /** For as long as the player lives. */
+  /** Plays by itself no more, until the next try. */
   private streamError = false;
   private hub = '';
   /** What can't be reached behind the full screen. */
@@ -147,7 +149,7 @@ export class CameraComponent extends BaseControlComponent {
     if (!live) return;
     this.stream = resolveStream(live, this.stream, hubRoad(this.ui));
     if (!this.isFormatKnown) {
-      const detected = detectFormat(this.streamError ? '' : this.stream, statusOf(live));
+      const detected = detectFormat(this.stream, statusOf(live));
       this.format = this.selectedFormat || detected;
       this.isFormatKnown = true;
     }
@@ -185,6 +187,10 @@ export class CameraComponent extends BaseControlComponent {
     this.streamError = true;
     this.doPlay(false, 'stream error');
     this.after(MARK_DELAY, () => this.markStreamError(true));
+    this.after(NEXT_TRY, () => {
+      this.streamError = false;
+      this.follow();
+    });
   }
 
   protected toggleFullScreen(): void {

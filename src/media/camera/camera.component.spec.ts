@@ -1,0 +1,32 @@
+import { TestBed } from '@angular/core/testing';
+import { SocketService } from '../../core/link/socket.service';
+import { CameraComponent } from './camera.component';
+
+test('a camera at the wall that came later than its hub plays again, and is no longer marked', async () => {
+  vi.useFakeTimers();
+  const socket = TestBed.inject(SocketService);
+  const garage = { ident: 'garage', status: { connected: true } };
+  vi.spyOn(socket, 'data', 'get').mockReturnValue({ device: [garage] } as never);
+  const fixture = TestBed.createComponent(CameraComponent);
+  fixture.componentRef.setInput('device', { ident: 'garage', title: 'Garage', functions: [] });
+  fixture.componentRef.setInput(
+    'streamAddress',
+    'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>#',
+  );
+  fixture.componentRef.setInput('startPlay', true);
+  const picture = async (after = 0) => {
+    await vi.advanceTimersByTimeAsync(after);
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    return (fixture.nativeElement as HTMLElement).querySelector('app-camera-stream img:last-child');
+  };
+  (await picture())!.dispatchEvent(new Event('error'));
+  expect(await picture()).toBeNull();
+  await picture(2000);
+  expect(garage).toHaveProperty('stream_error', true);
+  (await picture(60_000))!.dispatchEvent(new Event('load'));
+  expect(await picture(10_000)).not.toBeNull();
+  expect(garage).toHaveProperty('stream_error', false);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
