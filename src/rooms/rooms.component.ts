@@ -272,8 +272,10 @@ export class RoomsComponent extends BaseComponent {
     this.frames.title = this.title;
     if (!this.selectedDevice) return;
     if (activeRoom?.devices) {
-      const key = deviceKey(this.selectedDevice);
-      this.selectedDevice = activeRoom.devices.find((device) => deviceKey(device) === key) ?? null;
+      // Not by its id, which a restored hub may have given to another one.
+      const { ident, identifier } = this.selectedDevice;
+      const isShown = (device: RoomDevice) => device.ident === ident && device.identifier === identifier;
+      this.selectedDevice = activeRoom.devices.find(isShown) ?? null;
       this.ui.activeDevice = this.selectedDevice;
       // Somebody has removed it: an empty page would stay.
       if (!this.selectedDevice) this.frames.goBack(this.ui.getRoomTitle(activeRoom));

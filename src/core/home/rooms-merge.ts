@@ -55,8 +55,8 @@ function mergeTile(kept: RoomDevice, incoming: RoomDevice): RoomDevice {
   return kept;
 }
 
-/** One device may have several tiles, told apart by `identifier`. */
-const tileKey = ({ device_id, identifier }: RoomDevice) => `${device_id} ${identifier ?? ''}`;
+/** One device may have several tiles, told apart by `identifier`. A restored hub may give its id to another device. */
+const tileKey = ({ device_id, ident, identifier }: RoomDevice) => `${device_id} ${ident} ${identifier ?? ''}`;
 
 /** Where the tiles of a device stand. */
 export const placesOf = (rooms: readonly Room[], ident: string): string =>

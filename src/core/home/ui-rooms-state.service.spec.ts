@@ -115,6 +115,14 @@ describe('A reload', () => {
     expect(before.map(({ title }) => title)).toEqual(['New undefined', 'New b', 'New a', 'Device 2']);
   });
 
+  it('makes no tile another one when a restored hub has given the ids anew', async () => {
+    const { state, load } = await start();
+    load([room(1, [tile(1), tile(2)])]);
+    const held = state.findDevice('device-1')!;
+    load([room(1, [tile(1, { ident: 'device-2' }), tile(2, { ident: 'device-1' })])]);
+    expect(held.ident).toBe('device-1');
+  });
+
   it('of one device adds and removes nothing, unless the hub sends the whole tree', async () => {
     const { state, load } = await start();
     load([room(1, [tile(1)]), room(2)]);
