@@ -105,6 +105,20 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a cloud that has no new token to give for a moment keeps nobody out for longer',
+    async run(context) {
+      const { page, demo, base } = context;
+      await open(context);
+      await page.goto('about:blank');
+      demo.controls.expire();
+      const nothing = { json: null, headers: { 'Access-Control-Allow-Origin': '*' } };
+      const refresh = `${demo.cloudUrl}/site/v2/user/refresh`;
+      await page.context().route(refresh, (route) => route.fulfill(nothing), { times: 1 });
+      await page.goto(base);
+      await direct(page).waitFor({ timeout: 30_000 });
+    },
+  },
+  {
     name: 'a page that is reloaded or closed while its token is renewed stays signed in',
     async run(context) {
       const { page, demo, base } = context;

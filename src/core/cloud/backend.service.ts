@@ -179,12 +179,15 @@ export class BackendService {
     );
   }
 
-  getCloudServers(): Promise<CloudServerListReply> {
-    return this.request.get(site('v1/user/servers'), {
+  async getCloudServers(): Promise<CloudServerListReply> {
+    const reply = await this.request.get<CloudServerListReply | null>(site('v1/user/servers'), {
       ...this.named('get_cloud_servers'),
       timeout: 5000,
       ignoreError: true,
     });
+    // Whoever takes that for "no copies" makes each of them once more.
+    if (!reply) throw new Error('The cloud has said nothing');
+    return reply;
   }
 
   /** The copies, opened with the sync password. One that does not open stays text. */
@@ -195,7 +198,7 @@ export class BackendService {
       this.getCloudServers(),
       import('./server-copy'),
     ]);
-    const { unprotected, isWrong } = openServerCopies(reply?.servers ?? [], password);
+    const { unprotected, isWrong } = openServerCopies(reply.servers ?? [], password);
     for (const { id, serverData } of isWrong || signal.aborted ? [] : unprotected) {
       const sealed = writeServerCopy(serverData as ServerFields, serverCopyKey(password));
       this.saveCloudServer({ serverData: sealed, serverId: id }).catch(() => undefined);
@@ -229,9 +232,11 @@ export class BackendService {
       });
       user = (await firstValueFrom(reply))?.user;
     } catch (error) {
-      const { status } = error as HttpErrorResponse;
+      const { status, error: body } = error as HttpErrorResponse;
       this.request.errors.log('The token was not refreshed:', status ?? 'no answer');
-      if (!REFUSED.includes(status)) throw error;
+      // A page for people is not from the cloud, but from what stands before it.
+      const isPage = typeof body === 'string' && body.trim().startsWith('<');
+      if (isPage || !REFUSED.includes(status)) throw error;
       if (!navigator.locks) await new Promise((over) => setTimeout(over, OTHER_WINDOW));
       if (await this.takeStoredTokens()) return;
       if (this.refresh_token === refreshToken) this.refresh_token = '';

@@ -170,14 +170,15 @@ describe('an expired token', () => {
   });
 
   it.each([
-    ['is forgotten with the refresh token when the cloud refuses', 401, ''],
-    ['stays for another try when the cloud has a problem', 503, 'refresh'],
-    ['stays for another try when nobody answers', 0, 'refresh'],
-  ])('%s', async (_, status, left) => {
+    ['is forgotten with the refresh token when the cloud refuses', 401, '', null],
+    ['stays for another try when the cloud has a problem', 503, 'refresh', null],
+    ['stays for another try when something before the cloud refuses', 403, 'refresh', '<html>Blocked</html>'],
+    ['stays for another try when nobody answers', 0, 'refresh', null],
+  ])('%s', async (_, status, left, body) => {
     const answer = backend.request.get('https://h/a');
     http.expectOne('https://h/a').flush(...expired);
     const refresh = await next(REFRESH);
-    if (status) refresh.flush(null, { status, statusText: 'No' });
+    if (status) refresh.flush(body, { status, statusText: 'No' });
     else refresh.error(new ProgressEvent('error'));
     await expect(answer).rejects.toHaveProperty('errors.message', 'jwt expired');
     expect(notices).toEqual([]);
@@ -313,6 +314,12 @@ it.each([
   http.expectOne(`${CLOUD}/site/v1/user/servers`).flush({ servers: [old, ...others] });
   expect((await answer).isWrong).toBe(!sealed);
   expect(http.match(`${CLOUD}/site/v1/user/save_user_server`)).toHaveLength(sealed);
+});
+
+it('does not take a cloud that says nothing for one without copies: they would be made once more', async () => {
+  const answer = backend.getCloudServersEx('typed');
+  http.expectOne(`${CLOUD}/site/v1/user/servers`).flush(null);
+  await expect(answer).rejects.toThrow();
 });
 
 it('opens the copies of saved connections, and protects old ones with the sync password', async () => {

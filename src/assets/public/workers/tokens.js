@@ -14,8 +14,8 @@ function answer(address, headers) {
   if (!answers.has(authorization)) {
     const asked = ask(address, headers);
     answers.set(authorization, asked);
-    // What went wrong may be tried again.
-    void asked.then(({ status }) => status === 200 || answers.delete(authorization));
+    // What went wrong may be tried again: a cloud in trouble also says "all is well", and gives nothing.
+    void asked.then(({ body }) => body?.user?.token || answers.delete(authorization));
   }
   return answers.get(authorization);
 }
@@ -23,11 +23,20 @@ function answer(address, headers) {
 async function ask(address, headers) {
   try {
     const response = await fetch(address, { headers, signal: AbortSignal.timeout(30_000) });
-    const body = await response.json().catch(() => null);
+    const body = read(await response.text());
     if (response.ok && body?.user?.token) await keep(headers.authorization.replace('Bearer ', ''), body.user);
     return { status: response.status, statusText: response.statusText, body };
   } catch {
     return { status: 0, statusText: '', body: null };
+  }
+}
+
+/** Who has failed may have sent a page for people. */
+function read(text) {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
   }
 }
 
