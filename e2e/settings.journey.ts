@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from 'playwright-core';
 import type { HomeKitRoomsPlugin } from '../src/core/platform/homekit-rooms';
-import { MOVING } from './home';
+import { button, MOVING } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const menu = (page: Page): Locator => page.locator('app-settings nav');
@@ -272,6 +272,23 @@ export const journeys: Journey[] = [
       await page.locator('app-sessions').waitFor({ state: 'detached' });
       await menu(page).first().getByText('Users', { exact: true }).waitFor();
       assert.equal(await menu(page).first().getByText('User sessions', { exact: true }).count(), 0);
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'whoever gives himself another login and key comes in with them from then on',
+    run: async (context) => {
+      const { page, demo, base } = context;
+      await openSettings(context, 'Users');
+      await button(page, 'Anna').click();
+      await page.getByLabel('Login', { exact: true }).last().fill('ann@example.com');
+      await page.getByRole('textbox', { name: 'Encryption key' }).fill('ab'.repeat(32));
+      await button(page, 'Save').last().click();
+      // As another user he begins anew; the page of the former one must not stay behind.
+      await button(page, 'Maxim').waitFor();
+      await page.goto(base);
+      await button(page, 'Not now').click();
+      await button(page, 'Notifications. Connected directly to the home').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

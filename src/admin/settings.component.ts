@@ -67,7 +67,7 @@ export class SettingsComponent extends BaseComponent {
     this.listen(this.ui.roomsSub(), () => this.data.zones && void this.data.getZones(false));
     this.listen(this.ui.devModeSub(), () => this.updateMenu());
     this.listen(this.frames.frameSub(), () => this.forgetChanges());
-    this.listen(this.ui.changeServerSub(), () => this.data.forget());
+    this.listen(this.ui.changeServerSub(), () => this.forget());
     this.listen(this.socket.authSub(), () => this.authenticated());
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => void this.open());
@@ -119,6 +119,14 @@ export class SettingsComponent extends BaseComponent {
 
   protected getScreen(): string {
     return `${clientWidth()}x${clientHeight()}`;
+  }
+
+  /** What was open of a list goes with it. */
+  private forget(): void {
+    this.data.forget();
+    const { selected = '' } = this;
+    if (this.frames.frameCurrent !== 'settings' || !this.data.lacks(selected)) return;
+    this.select(this.items.items.find(({ view }) => view === selected) ?? null);
   }
 
   /** A form that was left holds nothing any more: nobody is to be asked about it. */

@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { randomHex } from '../../core/link/envelope';
+import { changeServers } from '../../core/servers/stored-servers';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { SECRET, type InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent, type FilterApplyEvent } from '../../ui-kit/filter-panel/filter.component';
@@ -64,7 +65,7 @@ export class UsersComponent extends BaseComponent {
     } as const;
     const editor = new RecordEditor<User, object[]>(this.ui, pages, inputs, this.createForm(inputs), {
       load: () => this.socket.getUsers(),
-      save: (user) => this.socket.saveUser(user),
+      save: (user) => this.saveUser(user),
       read: (reply) => new UserList(reply).items,
       values: (user) => Object.fromEntries(inputs.map(({ name }) => [name, user[name as keyof User]])),
       body: (values) =>
@@ -111,6 +112,23 @@ export class UsersComponent extends BaseComponent {
 
   protected async save(): Promise<void> {
     await this.editor!.save(this.list.items);
+  }
+
+  private async saveUser(user: Partial<User>): Promise<object[]> {
+    const isOwn = user.id === this.socket.authenticatedUserId;
+    const reply = await this.socket.saveUser<object[]>(user);
+    if (isOwn) void this.keepAccess(user);
+    return reply;
+  }
+
+  /** Whoever changes his own login or keys goes on with them: with the old ones the hub would not let him in again. */
+  private async keepAccess({ login: email, key, auth_key }: Partial<User>): Promise<void> {
+    const { servers } = this.ui;
+    const record = servers.default;
+    if (!record || (record.email === email && record.key === key)) return;
+    const strong = record.cloudCryptoEx && { cloudCryptoKey: auth_key };
+    await changeServers(this.storage, servers, () => servers.edit(record, { email, key, ...strong }));
+    this.ui.setServer();
   }
 
   protected async delete(user: User, fromEditor = false): Promise<void> {
