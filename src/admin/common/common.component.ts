@@ -180,6 +180,8 @@ export class CommonComponent extends BaseComponent implements DoCheck {
 
   /** Somebody else has changed something; what the hub has not got from here stays. */
   private followGroup(): void {
+    // Its plugin was removed, or the hub updated: nothing that is typed there would be saved.
+    if (this.currentForm && !this.groupItems.length) this.after(0, () => this.goBack());
     for (const { name, defaultValue = null } of this.groupItems) {
       const control = this.currentForm?.controls[name];
       if (control?.pristine) control.setValue(defaultValue, { emitEvent: false });

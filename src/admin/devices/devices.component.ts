@@ -49,13 +49,11 @@ export class DevicesComponent extends BaseComponent {
   /** So many rows of a search are drawn; the end of the page brings more. */
   private foundRows = PIECE;
 
-  private useCompactList = false;
   private ended = false;
   /** The list is on its way. */
   protected isWaiting = false;
 
   override onInit(): void {
-    this.useCompactList = this.ui.checkServerVersion(SHORT_LIST);
     // What was looked for the last time is not to be seen in the header any more.
     this.model.searchDevice = this.model.searchDriver = '';
     this.listen(this.ui.findSub(), (text) => this.find(text));
@@ -107,6 +105,11 @@ export class DevicesComponent extends BaseComponent {
     if (!this.opened || this.frames.subFrameCurrent === 'devices') return false;
     this.showList();
     return true;
+  }
+
+  /** The hub may come back from an update, or from a backup, while the list is open. */
+  private get useCompactList(): boolean {
+    return this.ui.checkServerVersion(SHORT_LIST);
   }
 
   get listSource(): 'listDevices' | 'devices' {
