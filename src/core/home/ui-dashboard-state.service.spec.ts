@@ -159,7 +159,14 @@ it('Cameras stand in the order that the user gave them, then in that of the hub;
   const cameras = [7, 5, 4, 3].map((id) => tile(id, { camera_position: id === 4 ? 1 : null }));
   const ident = ['gone', ...cameras.map((camera) => camera.ident)];
   const tiles = [
-    tile(1, { dashboard: { items: [{ type: 'logo' }, { type: 'camera', ident }] } }),
+    tile(1, {
+      dashboard: {
+        items: [
+          { type: 'switch2', ident },
+          { type: 'camera', ident },
+        ],
+      },
+    }),
     ...cameras,
   ];
   const [room] = load(tiles);
@@ -169,6 +176,7 @@ it('Cameras stand in the order that the user gave them, then in that of the hub;
   expect(shown()).toEqual(expected);
   load(tiles);
   expect(shown(), 'at once when the rooms come anew').toEqual(expected);
+  expect(dashboards.dashboard[0].items[0].ident, 'no lock takes the place of another').toContain('gone');
   expect(dashboards.dashboard[0].items[1].ownIdent, 'the hub knows the item by its own').toEqual(ident);
   expect(room.devices.map(({ device_id, cam_pos }) => [device_id, cam_pos])).toEqual([
     [1, undefined],

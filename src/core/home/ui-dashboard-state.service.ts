@@ -71,7 +71,7 @@ export class UiDashboardStateService {
     hubId: string | undefined,
   ): boolean {
     const made = buildDefinition(tile, source, findZone);
-    placeDevices(made, this.cameraOrder, findDevice);
+    placeCameras(made, this.cameraOrder, findDevice);
     const kept = this.dashboard.find(({ ident }) => ident === made.ident);
     if (kept) mergeDefinition(kept, made);
     else this.dashboard.push(made);
@@ -138,7 +138,7 @@ export class UiDashboardStateService {
     const stored = await this.storage.getObject<CameraOrderEntry[]>(`${hubId}-cams`).catch(() => undefined);
     if (!this.dashboard.includes(definition)) return;
     this.cameraOrder = stored;
-    placeDevices(definition, stored, findDevice);
+    placeCameras(definition, stored, findDevice);
   }
 
   private trace(
@@ -169,27 +169,24 @@ export class UiDashboardStateService {
 }
 
 /**
- * Several devices of one item stand in the order that the user gave the cameras. Those that have gone, or that this person
- * may not see, take no place: nobody would look for the others behind an empty one.
+ * Cameras stand in the user's own order. Those that have gone, or that this person may not see, take no place: nobody would
+ * look for the others behind an empty one. What can be switched never takes another one's place.
  */
-function placeDevices(
+function placeCameras(
   { items }: DashboardDefinition,
   stored: CameraOrderEntry[] | undefined,
   findDevice: FindDevice,
 ): void {
   for (const item of items) {
-    const { ownIdent } = item;
-    if (ownIdent.length < 2) continue;
-    const ordered = stored?.length
-      ? applyStoredCameraOrder(
-          getDefaultCameraOrder(ownIdent, () => true, findDevice),
-          stored,
-          findDevice,
-        )
-      : ownIdent;
-    const known = ordered.filter(findDevice);
-    item.ident = known.length ? known : ordered;
-    if (!item.ident[item.selected]) item.selected = item.selected2 = 0;
+    if (item.ownIdent.length < 2) continue;
+    if (stored?.length) {
+      const ordered = getDefaultCameraOrder(item.ownIdent, () => true, findDevice);
+      item.ident = applyStoredCameraOrder(ordered, stored, findDevice);
+    }
+    const known = item.type === 'camera' ? item.ident.filter(findDevice) : [];
+    if (!known.length) continue;
+    item.ident = known;
+    if (!known[item.selected]) item.selected = item.selected2 = 0;
   }
 }
 
