@@ -288,6 +288,7 @@ export const journeys: Journey[] = [
       await button(page, 'Maxim').waitFor();
       await page.goto(base);
       await button(page, 'Not now').click();
+      await button(page, 'Set up later').click();
       await button(page, 'Notifications. Connected directly to the home').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
