@@ -79,6 +79,15 @@ export const journeys: Journey[] = [
       assert(demo.hubServer.assistant.peak > 0.1, 'it is no silence that is streamed');
       assert.equal(await sounds(page, ({ isPageBusy }) => isPageBusy), false);
 
+      // A headset goes away with its microphone: there is another one.
+      await sounds(page, ({ microphones: [headset] }) => {
+        headset.stop();
+        headset.dispatchEvent(new Event('ended'));
+      });
+      await page.waitForFunction(
+        () => (window as never as { sounds: Sounds }).sounds.microphones[1]?.readyState === 'live',
+      );
+
       await button(page, 'Back').click();
       const gone = demo.logbook.next('assistant disconnected');
       await button(page, 'Voice assistant').click();

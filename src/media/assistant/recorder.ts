@@ -26,6 +26,8 @@ export class Recorder {
     private readonly microphone: NativeMicrophone,
     private readonly platform: Pick<Platform, 'name'>,
     private readonly log: Log,
+    /** The microphone was taken away: a headset that goes, a right that is taken back. */
+    private readonly onLost: () => void,
   ) {}
 
   /** Rejects when there is no microphone to be had. A start that was overtaken ends without a word. */
@@ -115,6 +117,13 @@ export class Recorder {
     if (isOver()) {
       close();
       return null;
+    }
+    for (const track of stream.getTracks()) {
+      track.addEventListener('ended', () => {
+        if (isOver()) return;
+        this.stop();
+        this.onLost();
+      });
     }
     const source = context.createMediaStreamSource(stream);
     this.opened.push(close, () => source.disconnect());

@@ -87,7 +87,8 @@ export class WsVoskService {
     microphone: NativeMicrophone,
   ) {
     const log = (...values: unknown[]) => errors.log('assistant->recording', ...values);
-    this.recorder = new Recorder(new ChunkLine(() => this.socket, log), microphone, platform, log);
+    const line = new ChunkLine(() => this.socket, log);
+    this.recorder = new Recorder(line, microphone, platform, log, () => void this.record());
   }
 
   /** Each notice has another one, so that none hides an earlier one. */
