@@ -2,7 +2,18 @@ import assert from 'node:assert/strict';
 import type { Locator, Page } from 'playwright-core';
 import { HubError } from '../demo/contract';
 import { Finger } from './kit/finger';
-import { button, MOVING, openHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
+import {
+  button,
+  MOVING,
+  openDevice,
+  openHome,
+  openLakeHouse,
+  openRoom,
+  orders,
+  PHONE,
+  startLakeHouse,
+  WIDE,
+} from './home';
 import type { Journey } from './run';
 
 const footer = (page: Page, label: string): Locator => page.locator('app-footer').getByText(label).last();
@@ -141,6 +152,29 @@ export const journeys: Journey[] = [
       await page.locator('app-navigation-drawer').waitFor({ state: 'detached' });
       await page.goBack();
       await page.waitForURL('about:blank');
+    },
+  },
+  {
+    name: 'by screen reader: a press without a pointer opens a view, steps once and moves no slider',
+    async run(context) {
+      const { page, demo } = context;
+      await openRoom(context, PHONE, 'Living room');
+      const told = orders(demo);
+      const press = (control: Locator) =>
+        control.evaluate((element) => {
+          for (const type of ['mousedown', 'mouseup', 'click'])
+            element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+        });
+      await openDevice(page, 'Humidifier');
+      await press(button(page, 'Increase Target humidity'));
+      await button(page, 'Back').click();
+      await page.waitForTimeout(MOVING);
+      await openDevice(page, 'Television');
+      await press(page.getByRole('slider', { name: 'Track position' }));
+      await press(button(page, 'Events'));
+      await reads(title(page), 'Events');
+      assert.deepEqual(told('living_humidifier'), [['set_target_humidity_4', 50]]);
+      assert.deepEqual(told('apple_tv_living'), []);
     },
   },
   {

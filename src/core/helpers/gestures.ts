@@ -17,6 +17,9 @@ export function swipeDirection(
   return dy > 0 ? 'up' : 'down';
 }
 
+/** Keys click without a pointer, and so do screen readers, which tell of a pressed mouse before that. */
+export const hasPointer = ({ detail }: MouseEvent): boolean => detail > 0;
+
 /** So far a finger trembles while it rests. */
 const STILL = 10;
 

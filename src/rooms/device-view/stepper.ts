@@ -1,3 +1,4 @@
+import { hasPointer } from '../../core/helpers/gestures';
 import type { LongClickService } from '../../core/home/long-click.service';
 import { ownerIdent } from '../../core/home/command-template';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
@@ -69,7 +70,8 @@ export class Stepper {
   }
 
   press(event: Event, device: RoomDevice, func: DeviceFunction, direction: Direction): void {
-    if (this.stepperDisabled(device, func, direction)) return;
+    const isPressed = event.type === 'touchstart' || hasPointer(event as MouseEvent);
+    if (!isPressed || this.stepperDisabled(device, func, direction)) return;
     this.stepperHeld = true;
     const { longClick } = this;
     if (event.type === 'touchstart') longClick.buttonOnTouchStartEvent(event, device, func, direction);
@@ -84,9 +86,9 @@ export class Stepper {
     this.cancelStep();
   }
 
-  /** Only the keyboard's clicks: pointers have stepped by pressing and releasing. */
+  /** Only clicks without a pointer: with one, the press and its release have stepped. */
   keyboard(event: MouseEvent, device: RoomDevice, func: DeviceFunction, direction: Direction): void {
-    if (event.detail === 0 && !this.stepperDisabled(device, func, direction)) {
+    if (!hasPointer(event) && !this.stepperDisabled(device, func, direction)) {
       this.changeSlider(device, func, direction);
     }
   }

@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, NgZone, ViewChild } from '@angular/core';
 import { clientWidth, reducedMotion } from '../../core/helpers/dom';
+import { hasPointer } from '../../core/helpers/gestures';
 import type { MenuItem } from '../../core/ui/menu-item';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -122,7 +123,11 @@ export class NavigationComponent extends BaseControlComponent {
     this.pressOrigin = null;
   }
 
-  /** The keyboard's way to the same views. */
+  /** The way of keys and screen readers to the same views. */
+  protected click(event: MouseEvent, item: MenuItem): void {
+    if (!hasPointer(event)) this.clickBase(item);
+  }
+
   protected pressKey(event: Event, item: MenuItem): void {
     event.preventDefault();
     this.clickBase(item);

@@ -1,5 +1,6 @@
 import { Component, ElementRef, EventEmitter, forwardRef, Input, Output, ViewChild } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
+import { hasPointer } from '../../core/helpers/gestures';
 import { isEmpty } from '../../core/helpers/is-empty';
 import { BaseControlComponent } from '../base/base-control.component';
 import { keyTarget, legendMarks, snap, type LegendMark } from './slider-scale';
@@ -79,7 +80,7 @@ export class SliderComponent extends BaseControlComponent {
   // ——— mouse
 
   protected mousedown(event: MouseEvent): void {
-    if (this.readOnly || event.button !== 0) return;
+    if (this.readOnly || event.button !== 0 || !hasPointer(event)) return;
     this.begin({ by: 'mouse', startValue: this.value });
     this.followMouse(true);
     this.update(event.clientX);
