@@ -224,10 +224,10 @@ it('holds a lamp that was switched until the hub says so, and says when it does 
   state.update(home({ lamp: { power: true } }), NOW + 60_000);
   expect(state.snapshot('lights')['error']).toBeUndefined();
 
-  // Whoever gives up has nothing to wait for either.
+  // Whoever gives up has nothing to wait for either; nor has who sets the clock back.
   state.update(home());
   state.confirm(command, true);
-  state.update(home(), NOW + 8000);
+  state.update(home(), NOW - 3_600_000);
   expect(state.commands('lights', switching({ on: false }))).toEqual([]);
   expect(state.snapshot('lights')['error']).toBeUndefined();
   vi.useRealTimers();

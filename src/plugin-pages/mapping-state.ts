@@ -53,7 +53,7 @@ export class PluginMappingState implements PlanHome {
   readonly directions = new Map<string, unknown>();
 
   private devices = new Map<string, LiveDevice>();
-  private readonly pending = new Map<string, { value: unknown; until: number }>();
+  private readonly pending = new Map<string, { value: unknown; since: number }>();
   /** What was wanted of lamps that have not said in time that they did it. */
   private readonly timedOut = new Map<string, unknown>();
 
@@ -70,17 +70,18 @@ export class PluginMappingState implements PlanHome {
 
   update(devices: LiveDevice[], now = Date.now()): void {
     this.devices = identIndex(devices).last;
-    for (const [key, { value, until }] of this.pending) {
+    for (const [key, { value, since }] of this.pending) {
       if (this.shows(key, value)) {
         this.pending.delete(key);
-      } else if (until <= now) {
+        // By the clock, as devices date their readings by it too; people may have set it back.
+      } else if (Math.abs(now - since) >= CONFIRMATION) {
         this.pending.delete(key);
         this.timedOut.set(key, value);
       }
     }
     // Late is not never.
     for (const [key, value] of this.timedOut) if (this.shows(key, value)) this.timedOut.delete(key);
-    this.expiresAt = Math.min(Infinity, ...[...this.pending.values()].map(({ until }) => until));
+    this.expiresAt = Math.min(...[...this.pending.values()].map(({ since }) => since + CONFIRMATION));
   }
 
   status(ident: string): Record<string, unknown> {
@@ -113,7 +114,7 @@ export class PluginMappingState implements PlanHome {
     for (const item of this.descriptors.values()) {
       if (item.ident !== ident || item.command !== command) continue;
       if (on) {
-        this.pending.set(item.key, { value, until: now + CONFIRMATION });
+        this.pending.set(item.key, { value, since: now });
         this.timedOut.delete(item.key);
       } else {
         this.pending.delete(item.key);

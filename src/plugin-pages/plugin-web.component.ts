@@ -242,7 +242,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   }
 
   private show(html: string): void {
-    this.shownAt = Date.now();
+    this.shownAt = performance.now();
     this.frame = new SealedFrame(this.surface.nativeElement, html, this.say('Интерфейс плагина'), {
       onLeave: () => this.zone.run(() => this.returnDocument()),
       onEscape: () => this.zone.run(() => this.screen.fullscreen && this.exitFullscreen()),
@@ -257,7 +257,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
 
   /** Whatever has taken the document's place must not speak for it. */
   private returnDocument(): void {
-    if (Date.now() - this.shownAt > STEADY) this.returns = 0;
+    if (performance.now() - this.shownAt > STEADY) this.returns = 0;
     this.returns++;
     this.close();
     if (this.returns <= MAX_RETURNS) void this.load();
