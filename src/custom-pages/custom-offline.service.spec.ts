@@ -31,6 +31,8 @@ class Hub implements OfflineExecutor {
   cards = async () => this.cardList;
   refused = ({ type }: Parameters<OfflineExecutor['refused']>[0]) => void this.refusals.push(type);
   unclear = ({ type }: Parameters<OfflineExecutor['unclear']>[0]) => void this.refusals.push(`${type}?`);
+  changedByOthers = (cards: readonly CustomItem[]) =>
+    void this.refusals.push(`changed ${cards.map(({ id }) => id).join()}`);
 
   private async tell(call: string): Promise<void> {
     this.received.push(call);
@@ -121,6 +123,18 @@ it('a command that turns cards over is sent again after a lost request, and told
   expect(hub.refusals).toEqual(['command?']);
 });
 
+it('a command leaves a card alone that is no more as people saw it: "Bought" by two is bought', async () => {
+  const { hub, run, service } = await start();
+  hub.cardList = [1, 2, 3].map((id) => ({ id, text: 'Milk', bought: id === 1 }));
+  const before = [1, 2].map((id) => JSON.stringify({ id, bought: false }));
+  const value = { command: 'bought', items: [1, 2, 3] };
+  const operation = service.createCommandOperation({ ident: 'shopping', value });
+  await service.enqueue(SHOPPING, { ...operation, before });
+  await run();
+  expect(hub.received).toEqual(['bought 2,3']);
+  expect(hub.refusals).toEqual(['changed 1']);
+});
+
 it('a command that is given again to a card while it waits there is done once: "Bought" twice would be not bought', async () => {
   const { give, save, hub, run } = await start();
   await save('tmp-a', 'Salt');
@@ -155,6 +169,28 @@ it('what is taken back or deleted is not sent, also when that happens at the las
   expect(await run()).toMatchObject({ processed: 1 });
   expect(hub.received).toEqual(['delete 1']);
   expect(await service.getQueue(SHOPPING)).toEqual([]);
+});
+
+it('a window that is put to sleep while it sends holds up no other, and sends nothing more when it wakes', async () => {
+  const { hub, save, run, store } = await start();
+  await save('tmp-a', 'Salt');
+  let wake = () => {};
+  hub.answer = () => new Promise((awake) => (wake = awake));
+  const asleep = run().catch(() => undefined);
+  await vi.waitFor(() => expect(hub.received).toHaveLength(1));
+
+  const other = await start(store);
+  other.hub.cardList = hub.cardList;
+  await other.save('tmp-b', 'Tea');
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.timeout(20));
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  expect(await other.run()).toMatchObject({ processed: 2, remaining: 0 });
+  await save(1, 'Oat milk');
+  wake();
+  await asleep;
+  await new Promise((over) => setTimeout(over, 20));
+  expect([hub.received, other.hub.received]).toEqual([['create Salt'], ['create Tea']]);
+  vi.restoreAllMocks();
 });
 
 it('a refusal lets the next changes through; one without a reason after three tries', async () => {

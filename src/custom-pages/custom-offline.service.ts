@@ -38,6 +38,8 @@ export interface OfflineExecutor {
   refused(operation: OfflineOperation): void;
   /** Nobody can tell whether the hub has done it: it will not be sent again either. */
   unclear(operation: OfflineOperation): void;
+  /** These cards are no more as people saw them when they gave a command: it leaves them alone. */
+  changedByOthers(cards: readonly CustomItem[]): void;
 }
 
 /** As long as a request may wait for its answer. */
@@ -123,7 +125,8 @@ export class CustomOfflineService {
 
   /**
    * Sends what waits, one after the other, while `canContinue` agrees. Whoever asks while somebody else is sending, here
-   * or in another window, has the next turn: an answer that got lost leaves changes behind.
+   * or in another window, has the next turn: an answer that got lost leaves changes behind. Phones put windows to sleep
+   * in the middle of their turn: after some time it is taken from them.
    */
   async processQueue(
     context: OfflineContext,
@@ -132,19 +135,39 @@ export class CustomOfflineService {
   ): Promise<QueueRunResult> {
     const { length } = await this.getQueue(context);
     if (!length) return { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
-    const run = () => this.run(context, executor, canContinue);
+    let [hasBegun, isOver] = [false, false];
+    const run = (isAlone: boolean) => {
+      hasBegun = true;
+      return this.run(context, executor, () => !isOver && canContinue(), isAlone);
+    };
     const key = getStateKey(context);
-    if (navigator.locks) return navigator.locks.request(key, run);
-    const turn = (this.turns.get(key) ?? Promise.resolve()).then(run, run);
-    this.turns.set(key, turn);
-    return turn;
+    if (!navigator.locks) {
+      const next = () => run(false);
+      const turn = (this.turns.get(key) ?? Promise.resolve()).then(next, next);
+      this.turns.set(key, turn);
+      return turn;
+    }
+    try {
+      return await navigator.locks
+        .request(key, { signal: AbortSignal.timeout(ANSWER) }, () => run(true))
+        .catch((failure: unknown) => {
+          if (hasBegun) throw failure;
+          return navigator.locks.request(key, { steal: true }, () => run(false));
+        });
+    } finally {
+      isOver = true;
+    }
   }
 
   private async run(
     context: OfflineContext,
     executor: OfflineExecutor,
     canContinue: () => boolean,
+    isAlone: boolean,
   ): Promise<QueueRunResult> {
+    /** Another window may be sending it, and would be heard by now. */
+    const isOnItsWay = ({ sentAt = 0 }: OfflineOperation) =>
+      !isAlone && Math.abs(Date.now() - sentAt) < ANSWER;
     const result: QueueRunResult = { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
     this.log('process-start', context);
     let cards: CustomItem[] | undefined;
@@ -161,7 +184,10 @@ export class CustomOfflineService {
       }
       const request = await this.takeNext(context, operation, cards);
       if (!request) continue;
-      if (request.type === 'unclear') executor.unclear(operation);
+      if (request.changed?.length) {
+        if (operation.sentAt) executor.unclear(operation);
+        else executor.changedByOthers(request.changed);
+      }
       let isDone = true;
       try {
         await send(request, executor);
@@ -199,13 +225,13 @@ export class CustomOfflineService {
    */
   private async takeNext(
     context: OfflineContext,
-    { id }: OfflineOperation,
+    { id, sentAt }: OfflineOperation,
     cards: CustomItem[] = [],
   ): Promise<HubRequest | undefined> {
     let request: HubRequest | undefined;
     await this.change(context, (state) => {
       const [operation] = state.queue;
-      if (operation?.id !== id || isOnItsWay(operation)) return;
+      if (operation?.id !== id || operation.sentAt !== sentAt) return;
       request = takeRequest(state, operation, cards);
     });
     return request;
@@ -275,10 +301,6 @@ export class CustomOfflineService {
     console.log(`[custom-offline] ${event}`, { ident, ...told, ...more });
   }
 }
-
-/** Without locks another window may be sending it, and would be heard by now. */
-const isOnItsWay = ({ sentAt = 0 }: OfflineOperation): boolean =>
-  !navigator.locks && Date.now() - sentAt < ANSWER;
 
 async function send(request: HubRequest, executor: OfflineExecutor): Promise<void> {
   if (request.type === 'upsert') await executor.upsert(request.payload);

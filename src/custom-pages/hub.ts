@@ -33,6 +33,10 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
         ui.names.refusedChange.replace(':name:', () => name || '…'),
       );
     },
+    changedByOthers: (cards) => {
+      const titles = cards.map((card) => card.name || nameOf(card)).join(', ');
+      ui.error.onException('error', `${titles}: ${ui.names.changedByOthers}`);
+    },
     unclear: ({ name }) => ui.error.onException('error', `${ui.names.noAnswer} (${name || '…'})`),
   };
 }

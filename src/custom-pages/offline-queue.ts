@@ -36,7 +36,7 @@ export interface UpsertOperation extends Operation<'upsert', CustomDataSaveReque
   before?: Record<string, unknown>;
 }
 export interface CommandOperation extends Operation<'command', CustomDataCommandRequest> {
-  /** The chosen cards as the hub had them when it was sent, each as JSON text. */
+  /** The chosen cards, each as JSON text: what people saw of them; once it was sent, what the hub had. */
   before?: string[];
 }
 export type DeleteOperation = Operation<'delete', { id: number | string | null }>;

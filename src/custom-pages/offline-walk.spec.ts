@@ -10,6 +10,13 @@ const WALKS = 40;
 const STEPS = 14;
 const PAGE_SIZE = 4;
 const FIRST: CustomPageQuery = { filter: '', page: 1 };
+const SHOPPING = {
+  id: 1,
+  ident: 'shopping',
+  name: 'Shopping',
+  work_offline: true,
+  fields: ['title', 'amount', 'note', 'bought', 'urgent'].map((id) => ({ id })),
+};
 
 type Values = Record<string, unknown>;
 
@@ -22,6 +29,8 @@ class Home implements OfflineHub {
   readonly refusals: OfflineOperation[] = [];
   /** Cards of which their owner has heard that a command may not have reached them. */
   readonly unsure = new Set<unknown>();
+  /** A command has left these alone, as they were no more what people had seen. */
+  changedByOthers: OfflineHub['changedByOthers'] = () => {};
   cards: (CustomItem & { id: number })[] = [];
   private lastId = 0;
 
@@ -82,8 +91,9 @@ async function openWindow(home: Home, shared: MemoryStore) {
   store.get = whileOpen((key) => shared.get(key));
   store.update = whileOpen((key, change) => shared.update(key, change));
   const shown = new ShownData();
+  shown.setting = SHOPPING;
   const page: OfflinePage = {
-    settings: { id: 1, ident: 'shopping', name: 'Shopping', work_offline: true },
+    settings: SHOPPING,
     shown,
     editEpoch: 0,
     getCurrentQuery: () => FIRST,
@@ -113,6 +123,7 @@ const newCard = (title: string, amount: string | null = null): Values & { title:
   amount,
   note: null,
   bought: false,
+  urgent: false,
 });
 
 /** Two windows of one person, and another phone: what they decide, and what the hub has in the end. */
@@ -129,6 +140,10 @@ async function walk(seed: number): Promise<void> {
   const decide = (title: unknown, values: Values) => {
     if (title !== TWIN) wanted.set(String(title), { ...wanted.get(String(title)), ...values });
   };
+  const turn = (title: unknown) => {
+    if (wanted.has(String(title))) decide(title, { urgent: !wanted.get(String(title))!['urgent'] });
+  };
+  home.changedByOthers = (cards) => cards.forEach((card) => turn(card['title']));
   for (const title of ['Milk', 'Bread', 'Soap', 'Salt', 'Tea', 'Rice']) {
     decide(title, newCard(title, '1'));
     home.add(newCard(title, '1'));
@@ -170,7 +185,7 @@ async function walk(seed: number): Promise<void> {
           const chosen = cards().filter(() => dice.chance(0.5));
           const { queue } = normalizeState(await store.get(place));
           const waits = queue.flatMap((one) => (one.type === 'command' ? one.payload.value.items : []));
-          for (const { id, title: one } of chosen) titles.set(id, one);
+          for (const { id, title: one } of [...home.cards, ...chosen]) titles.set(id, one);
           const given = [
             ...waits.map((id) => titles.get(id)),
             ...cards()
@@ -178,9 +193,7 @@ async function walk(seed: number): Promise<void> {
               .map((one) => one['title']),
           ];
           const value = shown.notGivenYet({ command: 'mark', items: chosen.map(({ id }) => id) });
-          for (const { title: one } of chosen)
-            if (wanted.has(String(one)) && !given.includes(one))
-              decide(one, { urgent: !wanted.get(String(one))!['urgent'] });
+          for (const { title: one } of chosen) if (!given.includes(one)) turn(one);
           if (value.items.length) await work.command(value);
         }),
       'another phone adds': () => {
@@ -191,6 +204,13 @@ async function walk(seed: number): Promise<void> {
         const theirs = dice.oneOf(home.cards);
         theirs['bought'] = !theirs['bought'];
         if (wanted.has(String(theirs['title']))) decide(theirs['title'], { bought: theirs['bought'] });
+      },
+      'another phone marks': async () => {
+        // Nobody can tell a command that was lost from one that was done and undone.
+        if (normalizeState(await store.get(place)).queue.some(({ sentAt }) => sentAt)) return;
+        const theirs = dice.oneOf(home.cards);
+        theirs['urgent'] = !theirs['urgent'];
+        turn(theirs['title']);
       },
       line: () => {
         home.connected = !home.connected;

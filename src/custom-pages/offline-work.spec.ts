@@ -23,6 +23,7 @@ class Home {
   readonly changes: string[] = [];
   readonly refused = () => {};
   readonly unclear = () => {};
+  readonly changedByOthers = () => {};
 
   list = async (_: unknown, { page }: CustomPageQuery): Promise<CustomPageData> => {
     if (!this.connected) return Promise.reject();

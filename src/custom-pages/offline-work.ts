@@ -47,6 +47,7 @@ export interface OfflineHub {
   refused(operation: OfflineOperation): void;
   /** Tells the user which change may have been made, or not. */
   unclear(operation: OfflineOperation): void;
+  changedByOthers: OfflineExecutor['changedByOthers'];
 }
 
 export const TRY_AGAIN = 30_000;
@@ -202,7 +203,8 @@ export class OfflineWork {
     if (!place) return;
     const { shown } = this.page;
     const operation = this.queue.createCommandOperation({ ident: place.setting.ident, value });
-    await this.queue.enqueue(place.context, { ...operation, name: shown.nameCommand(value) });
+    const [name, before] = [shown.nameCommand(value), shown.seenBy(value)];
+    await this.queue.enqueue(place.context, { ...operation, name, before });
     this.page.log('local-command', { command: value.command, items: value.items.length });
     if (!this.isOpen(place)) return;
     shown.applyLocalCommand(value);
@@ -280,6 +282,7 @@ export class OfflineWork {
       cards: here(() => allCards(this.hub, setting)),
       refused: (operation) => this.hub.refused(operation),
       unclear: (operation) => this.hub.unclear(operation),
+      changedByOthers: (cards) => this.hub.changedByOthers(cards),
     };
     let remaining = 1;
     try {

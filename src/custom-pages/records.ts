@@ -15,6 +15,8 @@ export interface CustomItem {
   statusTitle?: string;
   /** Commands that it has been given, and that the list does not show yet. */
   given?: string[];
+  /** Fields that were changed here; the hub may word their values otherwise. */
+  edited?: string[];
   [field: string]: unknown;
 }
 

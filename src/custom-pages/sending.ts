@@ -9,15 +9,17 @@ import {
 import { namingField, sameId, type CustomItem } from './records';
 
 /** What is left to ask of the hub for a change; nothing when it has done it already. */
-export type HubRequest =
+export type HubRequest = {
+  /** A command leaves these alone. */
+  changed?: CustomItem[];
+} & (
   | { type: 'upsert'; payload: UpsertOperation['payload'] }
   | { type: 'delete'; id: number | string }
   | { type: 'command'; payload: CommandOperation['payload'] }
   | { type: 'nothing' }
-  /** Nobody can tell whether the hub has done it. */
-  | { type: 'unclear' }
   /** The card is there no more. */
-  | { type: 'refused' };
+  | { type: 'refused' }
+);
 
 type Values = Record<string, unknown>;
 
@@ -110,8 +112,8 @@ export function takeRequest(
 }
 
 /**
- * "Bought" may take back what is bought: after a lost answer it is sent again only if some chosen card is still as it
- * was. Cards that have all changed have had their command, or somebody else has changed them.
+ * "Bought" may take back what is bought: it is for those cards only that are still as they were when it was given, or
+ * after a lost answer, when it was sent.
  */
 function commandFor(
   { sent = {} }: OfflineState,
@@ -120,19 +122,25 @@ function commandFor(
   isRepeated: boolean,
 ): HubRequest {
   const { ident, value } = operation.payload;
-  const items = value.items
+  const named = value.items
     .map((id) => (isTempId(id) ? sent[id]?.id : id))
     .filter((id) => id !== undefined && id !== null);
+  const before = (operation.before ?? []).map((card) => JSON.parse(card) as CustomItem);
+  const cardsOf = (ids: unknown[]) => cards.filter((card) => ids.some((id) => sameId(id, card.id)));
+  const isAsBefore = (id: unknown) => {
+    const old = before.find((card) => sameId(card.id, id));
+    const [card] = cardsOf([id]);
+    if (!old || !card) return !old || !isRepeated;
+    const fields = Object.keys(isRepeated ? { ...old, ...card } : old);
+    return fields.every((field) => isSame(card[field], old[field]));
+  };
+  const items = named.filter(isAsBefore);
+  const changed = cardsOf(named.filter((id) => !isAsBefore(id)));
   // For no cards at all is another command than for cards that are gone.
-  if (!items.length && value.items.length) return { type: 'nothing' };
-  const { before } = operation;
-  const chosen = cards.filter(({ id }) => items.some((one) => sameId(one, id)));
-  const now = chosen.map((card) => JSON.stringify(card));
-  if (isRepeated && before?.length && !now.some((card) => before.includes(card))) {
-    return { type: now.length ? 'unclear' : 'nothing' };
-  }
-  operation.before = now;
-  return { type: 'command', payload: { ident, value: { ...value, items } } };
+  if (!items.length && value.items.length) return { type: 'nothing', changed };
+  operation.before = cardsOf(items).map((card) => JSON.stringify(card));
+  operation.payload = { ident, value: { ...value, items } };
+  return { type: 'command', payload: operation.payload, changed };
 }
 
 /**

@@ -1,6 +1,7 @@
 import { copyFields } from '../core/helpers/copy-fields';
 import { isEmpty } from '../core/helpers/is-empty';
 import type { CustomSetting, IconPack } from '../core/records/hub';
+import { isTempId } from './offline-queue';
 import {
   deepClone,
   itemsOf,
@@ -13,6 +14,7 @@ import {
   type CustomPageData,
   type CustomPageQuery,
 } from './records';
+import { changedFields } from './sending';
 
 type Command = CustomDataCommandRequest['value'];
 type Keyed = { id?: unknown; name?: unknown };
@@ -134,6 +136,7 @@ export class ShownData {
       // The hub will word it anew; until then it says what it said before, unless that was a value itself.
       if (!shown.name || shown.name === this.getItemName(old)) shown.name = this.getItemName(values);
       if ((shown.description ?? '') === this.describe(old)) shown.description = this.describe(values);
+      shown.edited = [...(shown.edited ?? []), ...Object.keys(changedFields(shown, values))];
       copyFields(shown, values);
       this.applyDisabledFromSourceField(shown);
       return;
@@ -168,6 +171,23 @@ export class ShownData {
   notGivenYet({ command, items }: Command): Command {
     const given = this.chosenBy({ command, items }).filter((card) => card.given?.includes(command));
     return { command, items: items.filter((id) => !given.some((card) => sameId(card.id, id))) };
+  }
+
+  /**
+   * What people know of the cards that they give a command to, each as JSON text: the fields as the hub has told them.
+   * Nothing of a card that something is on its way to.
+   */
+  seenBy(value: Command): string[] {
+    const fields = (this.setting?.fields ?? []).map(({ id }) => id);
+    return this.chosenBy(value)
+      .filter(({ id, given }) => !given && !isTempId(id))
+      .map((card) => {
+        // Icons are named here otherwise than by the hub.
+        const told = fields.filter((field) => field !== 'icon' && !card.edited?.includes(field));
+        return JSON.stringify(
+          Object.fromEntries(['id', ...told].map((field) => [field, card[field] ?? null])),
+        );
+      });
   }
 
   /** "Bought: Milk, Bread" */
