@@ -256,6 +256,10 @@ export const journeys: Journey[] = [
         ['seek', 200],
         ['repeat', 'All'],
       ]);
+      // Held down, a key goes on while the first step is on its way.
+      const volume = page.getByRole('slider', { name: 'Station: Volume' });
+      for (let step = 0; step < 6; step++) await volume.press('ArrowRight');
+      await demo.logbook.next<Sent>('post-data', ({ data }) => data['value'] === 41);
       const allow = refuse(demo, 'Gone');
       await button(page, 'Shuffle').click();
       await says(page.getByRole('alert'), 'Command failed. Check the connection to your Station.');

@@ -1,9 +1,11 @@
-import { Component, Input, type DoCheck } from '@angular/core';
+import { Component, inject, Input, type DoCheck } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { textOf } from '../assets/texts/look-up';
+import { LongClickService } from '../core/home/long-click.service';
 import { identIndex } from '../core/home/model-path';
 import type { DeviceFunction, RoomDevice } from '../core/records/home';
 import { nowPlaying, type NowPlaying } from '../rooms/device-view/now-playing';
+import { Stepper } from '../rooms/device-view/stepper';
 import { DeviceRangeComponent } from '../rooms/range/device-range.component';
 import { BaseControlComponent } from '../ui-kit/base/base-control.component';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
@@ -59,6 +61,7 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
   protected readonly volumeButtons = volumeButtons;
   protected readonly transportButtons = transportButtons;
   protected readonly isPlaybackButton = isPlaybackButton;
+  protected readonly stepper = new Stepper(this.ui, inject(LongClickService));
 
   private readonly request = new PlaybackRequest({
     replies: () => this.socket.postDataSub(),
@@ -190,6 +193,7 @@ export class AppleTvPlayerComponent extends BaseControlComponent implements DoCh
       return;
     }
     func.moving = false;
+    this.stepper.forgetSteps(func);
     func.value = value;
     this.ui.changeSlider(this.device, func);
   }
