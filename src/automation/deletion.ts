@@ -1,31 +1,40 @@
+import { isStill } from '../core/helpers/record-saver';
 import type { BaseComponent } from '../ui-kit/base/base.component';
-import type { ActionsPayload } from './actions/model/payload';
-import type { ScriptsPayload } from './scripts/payload';
+import type { AutomationRule } from './actions/model/automation-rule';
+import { ruleGist, type ActionsPayload } from './actions/model/payload';
+import { sceneGist, type ScriptsPayload } from './scripts/payload';
+import type { Script } from './scripts/scripts-model';
 
 type Screen = Pick<BaseComponent, 'ui' | 'socket'>;
-type Stored = { id?: number };
 
 /** The rules that are left; null when this one is still there. */
-export const deleteRule = ({ ui, socket }: Screen, { id }: Stored): Promise<ActionsPayload | null> =>
-  rest(ui, socket.deleteAction<ActionsPayload>(id!), socket.getActions<ActionsPayload>, (left) =>
-    left.actions.some((rule) => rule.id === id),
-  );
+export function deleteRule({ ui, socket }: Screen, rule: AutomationRule): Promise<ActionsPayload | null> {
+  const { id, value, before } = rule;
+  const gist = ruleGist({ ...value, ...before });
+  const isIt = (now: ActionsPayload['actions'][number]) => now.id === id && isStill(gist, ruleGist(now));
+  const remove = () => socket.deleteAction<ActionsPayload>(id!);
+  return rest(ui, remove, socket.getActions<ActionsPayload>, ({ actions }) => actions.some(isIt));
+}
 
 /** The scenes that are left; null when this one is still there. */
-export const deleteScene = ({ ui, socket }: Screen, { id }: Stored): Promise<ScriptsPayload | null> =>
-  rest(ui, socket.deleteScript<ScriptsPayload>(id!), socket.getScripts<ScriptsPayload>, (left) =>
-    left.scripts.some((scene) => scene.id === id),
-  );
+export function deleteScene({ ui, socket }: Screen, scene: Script): Promise<ScriptsPayload | null> {
+  const { id, value, before } = scene;
+  const gist = sceneGist({ ...value, ...before });
+  const isIt = (now: ScriptsPayload['scripts'][number]) => now.id === id && isStill(gist, sceneGist(now));
+  const remove = () => socket.deleteScript<ScriptsPayload>(id!);
+  return rest(ui, remove, socket.getScripts<ScriptsPayload>, ({ scripts }) => scripts.some(isIt));
+}
 
-/** Somebody else may have been faster, or the answer was lost: then the list tells. */
+/** Somebody else may have been faster and the id another record's, or the answer was lost: the list tells. */
 async function rest<Payload>(
   ui: Screen['ui'],
-  deletion: Promise<Payload>,
+  remove: () => Promise<Payload>,
   list: () => Promise<Payload>,
   isListed: (left: Payload) => boolean,
 ): Promise<Payload | null> {
   try {
-    return await deletion;
+    const now = await list();
+    return isListed(now) ? await remove() : now;
   } catch (error) {
     const left = await list().catch(() => null);
     if (left && !isListed(left)) return left;

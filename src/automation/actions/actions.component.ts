@@ -21,7 +21,7 @@ import { LinkedScene } from './linked-scene';
 import { ActionsModel } from './model/actions-model';
 import type { AutomationRule } from './model/automation-rule';
 import { VirtualActionGroup, type ActionDevice, type RuleZoneEntry } from './model/items';
-import type { ActionsPayload, RuleBody } from './model/payload';
+import { ruleGist, type ActionsPayload, type RuleBody } from './model/payload';
 import type { RuleCondition } from './model/rule-condition';
 import { copyToKeep, ruleDevices } from './rule-filter';
 import type { RulesPage } from './rules-page';
@@ -77,12 +77,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       const payload = await this.ui.saving(this.socket.getActions<ActionsPayload>());
       return new ActionsModel(payload).actions.map(({ value }) => value);
     },
-    ({ name, device_name, action_name, conditions }) => [
-      name || '',
-      device_name,
-      action_name,
-      conditions.map(({ parameter }) => parameter),
-    ],
+    ruleGist,
     ['action_id', 'action_name', 'device_id', 'device_name', 'device_parameter'],
     (mine, isDeleted) => mayReplace(this.ui, mine, isDeleted),
   );

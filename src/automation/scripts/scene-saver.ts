@@ -1,7 +1,7 @@
 import type { BaseComponent } from '../../ui-kit/base/base.component';
 import { RecordSaver } from '../../core/helpers/record-saver';
 import { mayReplace } from '../may-replace';
-import type { ScriptBody, ScriptsPayload } from './payload';
+import { sceneGist, type ScriptBody, type ScriptsPayload } from './payload';
 import { ScriptsModel } from './scripts-model';
 
 /** For whoever makes or changes scenes. */
@@ -12,7 +12,7 @@ export const sceneSaver = (page: () => Pick<BaseComponent, 'ui' | 'socket'>): Re
       const payload = await ui.saving(socket.getScripts<ScriptsPayload>());
       return new ScriptsModel(payload).scripts.map(({ value }) => value);
     },
-    ({ name, actions }) => [name, actions.map(({ device_function_id }) => device_function_id)],
+    sceneGist,
     [],
     (mine, isDeleted) => mayReplace(page().ui, mine, isDeleted),
   );

@@ -91,11 +91,12 @@ it('shows a value of several parts in words, and sends it as it was', async () =
 
 it.each([100, 1000])('goes back once from a deleted scene, %i ms before the hub answers', async (ms) => {
   const { ui, fixture, element, settle, open } = await start();
-  const rest = scriptsPayload({ scripts: [] });
+  let listed = scriptsPayload();
   let answer = () => {};
   Object.assign(ui.socket, {
-    deleteScript: () => new Promise((resolve) => (answer = () => resolve(rest))),
-    getScripts: () => Promise.resolve(rest),
+    deleteScript: () =>
+      new Promise((resolve) => (answer = () => resolve((listed = scriptsPayload({ scripts: [] }))))),
+    getScripts: () => Promise.resolve(listed),
   });
   const handled: boolean[] = [];
   ui.backSub().subscribe(() => handled.push(fixture.componentInstance.goBack()));
@@ -157,6 +158,29 @@ it('makes a scene anew that others have deleted, and only once though nobody has
   const ids = saveScript.mock.calls.map(([scene]: { id?: number }[]) => scene.id);
   expect(ids).toEqual([undefined, 9]);
 });
+
+it.each(['starts', 'deletes', 'saves'])(
+  'leaves alone who has got the id of the scene that somebody %s',
+  async (act) => {
+    const { ui, fixture, element, saveScript, settle, open, name } = await start();
+    ui.backSub().subscribe(() => fixture.componentInstance.goBack());
+    const button = (selector: string) => element.querySelector<HTMLElement>(selector)!;
+    const [runScript, deleteScript] = [vi.fn(), vi.fn()];
+    const gate = { id: 5, name: 'Open the gate', actions: [{ device_function_id: 902 }] };
+    const getScripts = () => Promise.resolve(scriptsPayload({ scripts: [gate] }));
+    Object.assign(ui.socket, { getScripts, runScript, deleteScript });
+
+    await vi.advanceTimersByTimeAsync(60_000);
+    if (act === 'starts') button('[aria-label="Actions: Night"]').click();
+    else name(await open(), 'Late night');
+    if (act === 'deletes') button('app-delete-button [role=button]').click();
+    if (act === 'saves') ui.clickSave();
+    for (let seconds = 0; seconds < 9; seconds += 3) await settle();
+    expect([runScript, deleteScript, saveScript].flatMap(({ mock }) => mock.calls)).toEqual([]);
+    if (act === 'saves') expect(ui.uiInteraction.questionText2).toBe('Save it all the same?');
+    else expect(element.textContent).toContain('Open the gate');
+  },
+);
 
 it('begins a scene once for two quick taps, and again though nobody has answered', async () => {
   const { ui, element, settle } = await start();

@@ -181,7 +181,7 @@ export class ScriptsModel {
     const rows = this.visibleScripts;
     for (const row of rows) row.marked = false;
     for (const script of this.scripts) {
-      const fresh = { id: script.id!, name: script.name, script, marked: true };
+      const fresh = { id: script.id!, name: script.name, script, marked: true, hidden: false };
       const row = rows.find(({ id }) => id === script.id);
       if (row) Object.assign(row, fresh);
       else rows.push(fresh);

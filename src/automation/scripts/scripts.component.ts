@@ -1,12 +1,13 @@
 import { Component, ViewChild } from '@angular/core';
 import { merge } from 'rxjs';
+import { isStill } from '../../core/helpers/record-saver';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { CopyWaitComponent } from '../copy-wait.component';
 import { deleteScene } from '../deletion';
 import { HubCopy } from '../hub-copy';
-import type { ScriptsPayload } from './payload';
+import { sceneGist, type ScriptsPayload } from './payload';
 import { ScriptEditComponent, type SavedScript } from './script-edit.component';
 import { ScriptsModel, type Script, type ScriptListEntry } from './scripts-model';
 
@@ -73,16 +74,27 @@ export class ScriptsComponent extends BaseComponent {
     // A second tap while it begins is none.
     if (row.run_loading) return;
     row.run_loading = true;
-    const begun = this.ui.atOnce(this.socket.runScript(row.id)).catch((refusal: unknown) => {
+    const begun = this.begin(row.script).catch((refusal: unknown) => {
       if (!refusal) this.ui.tellUnanswered();
     });
     await Promise.race([begun, new Promise((done) => this.after(PATIENCE, () => done(null)))]);
     this.after(LEAVING, () => (row.run_loading = false));
   }
 
+  private async begin(script: Script): Promise<void> {
+    const { ui, socket } = this;
+    const tapped = performance.now();
+    if (this.copy.isOld) this.copy.hear(await ui.atOnce(socket.getScripts<ScriptsPayload>()))();
+    // By now it can be begun again, and would be twice.
+    if (performance.now() - tapped >= PATIENCE) throw undefined;
+    const now = this.scripts?.findScript(script.id);
+    if (now && isStill(sceneGist(script), sceneGist(now))) await ui.atOnce(socket.runScript(script.id!));
+    else this.error.onException('error', ui.names.deletedByOthers, 'scripts');
+  }
+
   protected async delete(row: ScriptListEntry): Promise<void> {
     row.delete_loading = true;
-    const reply = await deleteScene(this, row);
+    const reply = await deleteScene(this, row.script);
     row.delete_loading = false;
     if (!reply) return;
     row.hidden = true;

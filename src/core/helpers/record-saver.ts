@@ -30,6 +30,13 @@ interface Unanswered {
 const asText = (value: unknown): string => (value || value === 0 ? jsonStringify(value) : '');
 
 /**
+ * Hubs give an id again. Whoever starts or deletes something means what was read: it is still that when its name or all else
+ * is as it was.
+ */
+export const isStill = (gist: readonly unknown[], now: readonly unknown[]): boolean =>
+  now.some((part, index) => part && asText(part) === asText(gist[index]));
+
+/**
  * Makes new records once, and leaves alone what others have made of old ones. When nobody has answered a save, the hub may
  * have the record all the same: it is looked for before it is sent again, and changed instead of made a second time.
  */
@@ -81,8 +88,8 @@ export class RecordSaver<Body extends { id?: number }> {
     }
     const { before } = draft;
     const value = { ...draft.value, ...changes };
-    const now = records.find(({ id }) => id === draft.id);
     if (!before) return {};
+    const now = this.find(records, draft.id, before, keysOf(draft.value));
     if (!now) {
       if (this.mayReplace) {
         await this.ask(value, true);
@@ -105,6 +112,23 @@ export class RecordSaver<Body extends { id?: number }> {
     draft.before = { ...before, ...pick(now, lost) };
     // The question may have been open for hours: what others have done since counts, too.
     return this.settle(draft, changes);
+  }
+
+  /** A record that has nothing in common with this one has only got its id. */
+  private find(
+    records: readonly Body[],
+    id: number | undefined,
+    before: Partial<Body>,
+    fields: (keyof Body)[],
+  ): Body | undefined {
+    const now = records.find((record) => record.id === id);
+    // What has once been sent from here is no whole record any more.
+    if (!now || !this.mayReplace || !fields.every((field) => field in before)) return now;
+    const gist = this.gist(before as Body).flat();
+    const isIt = this.gist(now)
+      .flat()
+      .some((part) => part && gist.includes(part));
+    return isIt ? now : undefined;
   }
 
   private async ask(mine: Body, isDeleted: boolean): Promise<void> {
