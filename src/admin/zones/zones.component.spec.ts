@@ -116,3 +116,32 @@ it('makes a new floor once, also when the hub has it and its answer was lost', a
   await settle();
   expect(sent).toEqual([3]);
 });
+
+it('keeps the new rooms of a floor until the hub has made them, each one once', async () => {
+  const { ui, page, settle } = await editing();
+  const hub: { id: number; name: string }[] = [];
+  let isBroken = true;
+  Object.assign(ui.socket, {
+    addZone: async ({ name }: { name: string }) => {
+      const zone = { id: 10 + hub.length, name };
+      // The answer to one is lost, and another never gets there.
+      if (name !== 'Store' || !isBroken) hub.push(zone);
+      return name === 'Attic' || !isBroken ? zone : Promise.reject();
+    },
+    getZones: async () => hub,
+    saveZone: async () => ({}),
+  });
+  page.onAdd();
+  page['form'].patchValue({ name: 'Attic' });
+  for (const name of ['Loft', 'Store']) {
+    page['addRoom']();
+    page['newRooms'].at(-1)!.form.patchValue({ name });
+  }
+  page.onSave();
+  await settle();
+  expect(page['newRooms'].length).toBe(2);
+  isBroken = false;
+  page.onSave();
+  await settle();
+  expect([hub.map(({ name }) => name), page['newRooms']]).toEqual([['Attic', 'Loft', 'Store'], []]);
+});

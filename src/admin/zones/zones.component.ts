@@ -49,7 +49,7 @@ export class ZonesComponent extends BaseComponent {
   protected formRooms = choicesOf<ZoneItem>([], () => false);
   protected formDevices = choicesOf<ZoneItem>([], () => false);
   /** Are made together with their floor. */
-  protected newRooms: { inputs: InputDescriptor[]; form: FormGroup }[] = [];
+  protected newRooms: { inputs: InputDescriptor[]; form: FormGroup; draft: Draft<ZoneBody> }[] = [];
   protected roomDevices: readonly DeviceItem[] = [];
   protected saving = false;
   protected readonly roomIconCatalog = ROOM_ICON_CATALOG;
@@ -61,7 +61,7 @@ export class ZonesComponent extends BaseComponent {
   private draft = new Draft<ZoneBody>();
   private readonly records = new RecordSaver<ZoneBody>(
     async () => (await this.ui.saving(this.socket.getZones<ZoneItem[]>())).map((zone) => this.bodyOf(zone)),
-    ({ name, is_parent }) => [name, is_parent],
+    ({ name, is_parent }) => [name, Boolean(is_parent)],
   );
 
   override onInit(): void {
@@ -156,7 +156,7 @@ export class ZonesComponent extends BaseComponent {
     const inputs = [nameInput(this.ui.lcl.zones.room_name)];
     const form = this.createForm(inputs);
     this.listen(form.valueChanges, () => this.changed());
-    this.newRooms.push({ inputs, form });
+    this.newRooms.push({ inputs, form, draft: new Draft() });
   }
 
   /** Whoever types on while the page leaves changes nothing of the next one. */
@@ -251,13 +251,16 @@ export class ZonesComponent extends BaseComponent {
       const chosen = this.formRooms.value[room.id!];
       return chosen !== undefined && chosen !== this.isOn(room, floor);
     });
-    const saved = await this.save(floor, { ...this.form.value });
-    const parent_id = floor.id ?? saved?.id ?? null;
+    const { draft, newRooms } = this;
+    await this.save(floor, { ...this.form.value });
+    const parent_id = draft.id ?? null;
     // Without an id a new floor can take nothing; only the hub's own floor has none.
     if (floor.new_item && parent_id === null) return true;
-    const added = this.newRooms.map(({ form }) =>
-      this.socket.addZone({ id: null, new_item: true, parent_id, name: form.value['name'] as string }),
-    );
+    const left = new Set(newRooms);
+    const added = newRooms.map(async (room) => {
+      await this.makeRoom(room.draft, { parent_id, name: room.form.value['name'] as string });
+      left.delete(room);
+    });
     const moved = rooms.map(({ id }) => {
       if (this.formRooms.value[id!]) return this.socket.saveZone(id!, { id, parent_id });
       return parent_id === null
@@ -265,7 +268,12 @@ export class ZonesComponent extends BaseComponent {
         : this.socket.saveZone(id!, { id, parent_id: null });
     });
     await this.all([...added, ...moved]);
-    return true;
+    if (!left.size) return true;
+    // The floor is there; what was not made can be saved once more.
+    Object.assign(floor, { id: parent_id, new_item: false });
+    if (this.newRooms === newRooms) this.newRooms = [...left];
+    this.updateFormRooms();
+    return false;
   }
 
   /** What the hub refuses is a notice by itself; the others are done all the same. */
@@ -279,8 +287,17 @@ export class ZonesComponent extends BaseComponent {
     if (!zone.id && !zone.new_item) return zone;
     const { draft, socket } = this;
     draft.body = body;
-    return this.records.send(draft, this.zones.items as { id?: number }[], ({ id, ...fields }) =>
+    const saved = await this.records.send(draft, this.zones.items as { id?: number }[], ({ id, ...fields }) =>
       this.ui.saving(id ? socket.saveZone<ZoneItem>(id, fields) : socket.addZone<ZoneItem>(fields)),
+    );
+    draft.id ??= saved?.id ?? undefined;
+    return saved;
+  }
+
+  private async makeRoom(draft: Draft<ZoneBody>, body: ZoneBody): Promise<void> {
+    draft.body = { new_item: true, ...body };
+    await this.records.send(draft, this.zones.rooms as { id?: number }[], ({ id, ...fields }) =>
+      id ? this.socket.saveZone(id, fields) : this.socket.addZone({ id: null, ...fields }),
     );
   }
 
