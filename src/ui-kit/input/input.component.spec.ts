@@ -58,6 +58,13 @@ it('edits the control of a form, or a value of its own', async () => {
   expect(page.value).toBe('second');
 });
 
+it('takes the comma of a number for a point: 12,5 is not 125', () => {
+  const { page, field } = open({ type: 'number' });
+  field.select();
+  field.dispatchEvent(new InputEvent('beforeinput', { data: '12,5', cancelable: true }));
+  expect(page.form.value.key).toBe('12.5');
+});
+
 it('forgets its error and the message of the form with any change in the form', () => {
   const ui = TestBed.inject(UiService);
   ui.errors = { key: 'too short', image: 'missing', message: 'too short' };

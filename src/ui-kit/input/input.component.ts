@@ -93,6 +93,13 @@ export class InputComponent extends BaseControlComponent {
     if (event.key === 'Enter') this.onEnter.emit();
   }
 
+  /** Browsers drop the comma of a number where their own language has none: 12,5 would be 125. */
+  protected takeComma(event: InputEvent): void {
+    if (this.type !== 'number' || !event.data?.includes(',')) return;
+    event.preventDefault();
+    document.execCommand('insertText', false, event.data.replace(',', '.'));
+  }
+
   protected edit(): void {
     const field = this.element.nativeElement.querySelector('input');
     if (this.type === 'file') field?.click();
