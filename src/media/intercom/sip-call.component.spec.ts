@@ -44,6 +44,8 @@ async function start(settings: IntercomSettings, version = '1.1.140', known: Liv
   ui.socket.data.device = known;
   const devices = new Subject<RefreshItem | null>();
   vi.spyOn(ui.socket, 'refreshSub').mockReturnValue(devices);
+  const lines = new Subject<never>();
+  vi.spyOn(ui.socket, 'authSub').mockReturnValue(lines);
   vi.spyOn(ui.socket, 'getVersion').mockResolvedValue({ version });
   vi.spyOn(ui.socket, 'getIntercom').mockResolvedValue(settings);
   const states: unknown[] = [];
@@ -62,7 +64,7 @@ async function start(settings: IntercomSettings, version = '1.1.140', known: Liv
     return [...(fixture.nativeElement as HTMLElement).querySelectorAll('button')];
   };
   const texts = () => buttons().map((button) => button.textContent!.trim());
-  return { ui, audio, states, notices, report, buttons, texts };
+  return { ui, audio, states, notices, lines, report, buttons, texts };
 }
 
 beforeEach(() => {
@@ -134,6 +136,15 @@ test('rings for nobody who has signed out', async () => {
   report({ call: true });
   expect(texts()).toEqual([]);
   expect(states.at(-1)).toEqual({ enabled: false, active: false });
+});
+
+test('rings no more for a door that was taken out of the settings', async () => {
+  const { ui, states, lines, report, texts } = await start(atDoor);
+  vi.mocked(ui.socket.getIntercom).mockResolvedValue({});
+  lines.next(undefined as never);
+  await vi.advanceTimersByTimeAsync(0);
+  report({ call: true });
+  expect([texts(), states.at(-1)]).toEqual([[], { enabled: false }]);
 });
 
 test('rings on while the door still says that it is open, until it opens anew', async () => {

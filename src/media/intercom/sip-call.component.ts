@@ -210,7 +210,6 @@ export class SipCallComponent extends BaseComponent {
   }
 
   private ringByDevice({ intercom_accept, intercom_reject, intercom_call }: IntercomSettings): void {
-    if (!intercom_accept && !intercom_reject && !intercom_call) return;
     const isNew = !this.intercom_call;
     this.intercom_accept = intercom_accept && { ...intercom_accept };
     this.intercom_reject = intercom_reject && { ...intercom_reject };
