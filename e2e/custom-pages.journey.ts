@@ -80,6 +80,19 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'by keyboard: whoever has added a card is at "Add" again',
+    run: async (context) => {
+      const { page } = context;
+      await open(context, 'Shopping');
+      const opener = page.getByRole('button', { name: 'Add', exact: true });
+      await opener.press('Enter');
+      await page.getByLabel('What to buy').fill('Tea');
+      await page.locator('app-custom').getByRole('button', { name: 'Save' }).press('Enter');
+      await row(page, 'Tea').waitFor();
+      await opener.and(page.locator(':focus')).waitFor();
+    },
+  },
+  {
     name: 'a list without a connection: changes wait, outlive a reload, and reach the hub once and in order',
     run: async (context) => {
       const { page, demo } = context;

@@ -5,7 +5,9 @@ const CONTROLS = 'a[href], button, input, select, textarea, [tabindex]';
 
 interface Step {
   page: string;
-  /** Which control of its page led on from there. */
+  /** What led on from there. */
+  opener: Element | null;
+  /** Its place among the controls, for a page that is drawn anew. */
   control: number;
   /** The same for a button of the header. */
   button: string;
@@ -76,8 +78,7 @@ export class PageFocus {
       const focused = document.activeElement;
       const isLost = focused === document.body || focused === opener || left?.contains(focused);
       if (!isLost && opener?.isConnected) return;
-      const control = from && (document.getElementById(from.button) ?? this.controls(page)[from.control]);
-      (control ?? this.heading())?.focus();
+      (this.wayBack(from) ?? this.heading())?.focus();
     });
     return true;
   }
@@ -88,8 +89,16 @@ export class PageFocus {
     if (known >= 0) return this.trail.splice(known)[0];
     const control = opener ? this.controls(this.page).indexOf(opener) : -1;
     const button = opener?.closest('app-header') ? opener.id : '';
-    this.trail.push({ page: this.page, control, button });
+    this.trail.push({ page: this.page, opener, control, button });
     return undefined;
+  }
+
+  /** A list that has grown meanwhile has another control in the same place. */
+  private wayBack(from?: Step): HTMLElement | null | undefined {
+    if (!from) return null;
+    const controls = this.controls(from.page);
+    const known = controls.find((control) => control === from.opener) ?? controls[from.control];
+    return document.getElementById(from.button) ?? known;
   }
 
   /** Views without frames draw a page before those that it leads to, which may still be on their way out. */
