@@ -119,6 +119,25 @@ it('adds a new connection to the saved ones, as the only active one', async () =
   http.expectNone(`${main_url}/cloud/v1/`);
 });
 
+it('corrects what was typed wrongly for a hub, and keeps no connection that leads nowhere', async () => {
+  const { wizard, http, stored, letIn } = await open(undefined);
+  const pair = async (email: string) => {
+    wizard.goNext('hub_save');
+    await vi.advanceTimersByTimeAsync(0);
+    wizard.getForm('hub_save')!.patchValue({ id: 'vesk-2', name: 'Dacha', url: 'http://dacha', email });
+    wizard['next']();
+    await vi.advanceTimersByTimeAsync(0);
+    http.expectOne('http://dacha/api/hello').flush({ message: 'The administrator must approve this' });
+    await vi.advanceTimersByTimeAsync(0);
+    return (stored('servers') as ServerList).items.map((item) => item.email);
+  };
+  expect(await pair('grany@b.c')).toEqual(['grany@b.c', 'ann']);
+  wizard.goBack();
+  expect(await pair('granny@b.c')).toEqual(['granny@b.c', 'ann']);
+  await letIn();
+  expect(await pair('grandpa@b.c')).toEqual(['granny@b.c', 'grandpa@b.c', 'ann']);
+});
+
 it.each([
   ['has left its own Wi-Fi for that of the home', false, 'hub_add'],
   ['is still there', true, 'hub_wifi'],

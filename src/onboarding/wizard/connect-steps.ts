@@ -3,7 +3,7 @@ import { unwatchHubs, watchHubs } from '../../connections/discovered-hubs';
 import { openServerCopies } from '../../core/cloud/server-copy';
 import { ENVIRONMENT } from '../../core/environment';
 import type { Zeroconf } from '../../core/platform/zeroconf';
-import type { ServerFields } from '../../core/servers/server-list';
+import type { ServerFields, ServerRecord } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
 import type { SetupEntry, SetupStep, Wizard } from './setup-step';
 import { SETUP_SETTINGS } from './setup-settings';
@@ -21,6 +21,8 @@ export class ConnectSteps {
   private readonly ended = new Subject<void>();
   /** Each request would make another one. */
   private cloudHub?: CloudHubAccount;
+  /** Saved here, and no hub has let it in: what is typed next for the same hub corrects it. */
+  private unproven?: ServerRecord;
 
   constructor(
     private readonly wizard: Wizard,
@@ -150,12 +152,17 @@ export class ConnectSteps {
   async activate(record: ServerFields, fields: ('key' | 'name')[]): Promise<void> {
     const { ui, storage } = this.wizard;
     const { servers } = ui;
+    const isMistyped = (item: ServerRecord) =>
+      item === this.unproven && (item.id === record.id || item.url === record.url);
     await changeServers(storage, servers, () => {
       const saved = servers.find(record.id!, record.email!, record.url!);
       const news = Object.fromEntries(fields.map((field) => [field, record[field]]));
+      const mistyped = saved ? undefined : servers.items.find(isMistyped);
       // Whoever pairs a hub anew makes it his own.
       if (saved) servers.edit(saved, { ...news, otherAccount: null });
-      servers.use(saved ?? servers.add(record));
+      else if (mistyped) servers.edit(mistyped, record);
+      else this.unproven = servers.add(record);
+      servers.use(saved ?? this.unproven!);
     });
   }
 
@@ -170,9 +177,10 @@ export class ConnectSteps {
   }
 
   /** Resolves when a hub has let the client in; rejects when that takes too long or the wizard has ended. */
-  nextAuthentication(limit?: number): Promise<unknown> {
+  async nextAuthentication(limit?: number): Promise<void> {
     const replies = this.wizard.socket.authSub().pipe(takeUntil(this.ended));
-    return firstValueFrom(limit ? replies.pipe(timeout(limit)) : replies);
+    await firstValueFrom(limit ? replies.pipe(timeout(limit)) : replies);
+    this.unproven = undefined;
   }
 
   async updateUsers(): Promise<void> {
