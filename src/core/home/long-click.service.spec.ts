@@ -104,6 +104,18 @@ it('A mouse that lets go of a button which has been disabled meanwhile ends the 
   expect(sent()).toEqual([['level', 11, 1]]);
 });
 
+it.each(['contextmenu', 'blur'])(
+  'A button that is held steps no further once %s has taken the mouse away',
+  (type) => {
+    const { press, sent } = start();
+    press(range({ value: 10, valueMax: 20 }), 1);
+    vi.advanceTimersByTime(800);
+    window.dispatchEvent(new Event(type));
+    vi.advanceTimersByTime(5000);
+    expect(sent()).toEqual([['level', 11, 1]]);
+  },
+);
+
 it('Leaving the button ends the press; a press that the screen gave up steps nothing', () => {
   const { buttons, press, release } = start();
   const func = range({ value: 10 });

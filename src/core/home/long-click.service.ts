@@ -30,7 +30,7 @@ export class LongClickService {
 
   private readonly sends = new Map<DeviceFunction, Timer>();
   private touchedAt = -Infinity;
-  private letGo = (): void => {};
+  private letGo = new AbortController();
 
   constructor(
     private readonly actions: UiDeviceActionsService,
@@ -42,11 +42,17 @@ export class LongClickService {
       event.stopPropagation();
       return;
     }
+    if ((event as MouseEvent).button) return;
     this.press(device, func, direction);
+    this.letGo.abort();
+    this.letGo = new AbortController();
+    const { signal } = this.letGo;
+    const on = (type: string, end: () => void, capture = false): void =>
+      window.addEventListener(type, end, { signal, capture });
     // The button may be disabled by now, at its bound or by a command that runs: then there is no mouseup.
-    window.removeEventListener('pointerup', this.letGo, true);
-    this.letGo = () => this.release(device, func, direction);
-    window.addEventListener('pointerup', this.letGo, { capture: true, once: true });
+    on('pointerup', () => this.release(device, func, direction), true);
+    // Nor is there one for this page when a menu or another window has come in between.
+    for (const type of ['contextmenu', 'blur']) on(type, () => this.cancel());
   }
 
   buttonOnMouseUpEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
@@ -72,6 +78,7 @@ export class LongClickService {
 
   /** Ends the press without a step; those that holding has made stay. */
   cancel(): void {
+    this.letGo.abort();
     clearTimeout(this.buttonPressTimeout);
     clearInterval(this.longClickIntervalId);
     this.buttonPressed = false;
@@ -121,6 +128,7 @@ export class LongClickService {
   }
 
   private release(device: RoomDevice, func: DeviceFunction, direction: number): void {
+    this.letGo.abort();
     if (!this.buttonPressed) return;
     clearTimeout(this.buttonPressTimeout);
     if (this.longClickMode) {
