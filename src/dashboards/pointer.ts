@@ -1,3 +1,4 @@
+import { onMouseTaken } from '../core/helpers/gestures';
 import type { UiService } from '../core/ui/ui.service';
 
 export interface PointerHandlers {
@@ -37,6 +38,7 @@ export function followPointer(
   if (handlers.move) on('pointermove', handlers.move);
   on('pointerup', () => end(false));
   on('pointercancel', () => end(true));
+  if (start.pointerType === 'mouse') onMouseTaken(() => end(true), signal);
   return () => end(true);
 }
 

@@ -49,6 +49,14 @@ export function onceMoved(
   });
 }
 
+/**
+ * A menu, as by Ctrl and a click on a Mac, or another window that comes in between takes the release of a mouse, and the page
+ * hears nothing of it. Fingers are told of as cancelled. To be called when a mouse begins to hold something.
+ */
+export function onMouseTaken(taken: () => void, signal: AbortSignal): void {
+  for (const type of ['contextmenu', 'blur']) window.addEventListener(type, taken, { signal });
+}
+
 type Followed = 'touchmove' | 'touchend' | 'touchcancel';
 
 /**

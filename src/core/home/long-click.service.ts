@@ -1,5 +1,5 @@
 import { Injectable, NgZone } from '@angular/core';
-import { onceMoved } from '../helpers/gestures';
+import { onceMoved, onMouseTaken } from '../helpers/gestures';
 import type { DeviceFunction, RoomDevice } from '../records/home';
 import { UiDeviceActionsService } from './ui-device-actions.service';
 
@@ -47,12 +47,10 @@ export class LongClickService {
     this.letGo.abort();
     this.letGo = new AbortController();
     const { signal } = this.letGo;
-    const on = (type: string, end: () => void, capture = false): void =>
-      window.addEventListener(type, end, { signal, capture });
     // The button may be disabled by now, at its bound or by a command that runs: then there is no mouseup.
-    on('pointerup', () => this.release(device, func, direction), true);
-    // Nor is there one for this page when a menu or another window has come in between.
-    for (const type of ['contextmenu', 'blur']) on(type, () => this.cancel());
+    const letGo = () => this.release(device, func, direction);
+    window.addEventListener('pointerup', letGo, { capture: true, signal });
+    onMouseTaken(() => this.cancel(), signal);
   }
 
   buttonOnMouseUpEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {

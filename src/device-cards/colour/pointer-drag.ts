@@ -1,4 +1,5 @@
 import type { NgZone } from '@angular/core';
+import { onMouseTaken } from '../../core/helpers/gestures';
 import { canScroll } from '../../ui-kit/slider/can-scroll';
 import { direction } from '../../ui-kit/slider/slider.component';
 
@@ -55,6 +56,7 @@ export class PointerDrag {
         stop();
       });
       on('pointercancel', stop);
+      if (event.pointerType === 'mouse') onMouseTaken(stop, signal);
       if (!isGrip && event.pointerType !== 'mouse' && canScroll(element))
         this.resting = setTimeout(() => mean(event), REST);
       else mean(event);

@@ -1,3 +1,4 @@
+import { onMouseTaken } from '../../core/helpers/gestures';
 import type { DeviceFunction } from '../../core/records/home';
 import { stepValue, type ChannelKey } from './channels';
 
@@ -76,6 +77,7 @@ export class StepPress {
       return;
     }
     this.watch(press);
+    if (event.pointerType === 'mouse') onMouseTaken(() => this.cancel(), this.listeners!.signal);
     if (this.advance(press)) this.repeat(press, FIRST_REPEAT);
   }
 

@@ -103,3 +103,11 @@ it('two fingers that come down together choose no value', () => {
   touch('touchend', bar, 10, 44);
   expect([host.control.value, host.log]).toEqual([20, ['start', 'cancel']]);
 });
+
+it.each(['contextmenu', 'blur'])('a mouse that went with a %s sets no value by its next click', (type) => {
+  bar.dispatchEvent(new MouseEvent('mousedown', { clientX: 120, bubbles: true }));
+  window.dispatchEvent(new Event(type));
+  for (const next of ['mousemove', 'mousedown', 'mouseup'])
+    document.dispatchEvent(new MouseEvent(next, { clientX: 10 }));
+  expect([host.control.value, host.log]).toEqual([20, ['start', 'cancel']]);
+});

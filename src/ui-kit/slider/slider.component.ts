@@ -1,6 +1,6 @@
 import { Component, ElementRef, EventEmitter, forwardRef, Input, Output, ViewChild } from '@angular/core';
 import { NG_VALUE_ACCESSOR } from '@angular/forms';
-import { hasPointer } from '../../core/helpers/gestures';
+import { hasPointer, onMouseTaken } from '../../core/helpers/gestures';
 import { isEmpty } from '../../core/helpers/is-empty';
 import { BaseControlComponent } from '../base/base-control.component';
 import { keyTarget, legendMarks, snap, type LegendMark } from './slider-scale';
@@ -47,6 +47,7 @@ export class SliderComponent extends BaseControlComponent {
   protected items: LegendMark[] = [];
 
   private drag: Drag | null = null;
+  private mouse?: AbortController;
   private swipeBlocked = false;
   private cancelRelease = () => {};
   /** What the form has said during a drag: [value], or nothing. */
@@ -57,7 +58,7 @@ export class SliderComponent extends BaseControlComponent {
   }
 
   override onDestroy(): void {
-    this.followMouse(false);
+    this.mouse?.abort();
     document.removeEventListener('touchstart', this.anotherFinger, true);
     if (this.drag) this.onMoveCancel.emit();
     if (this.swipeBlocked) this.ui.blockSwipe = false;
@@ -82,7 +83,7 @@ export class SliderComponent extends BaseControlComponent {
   protected mousedown(event: MouseEvent): void {
     if (this.readOnly || event.button !== 0 || !hasPointer(event)) return;
     this.begin({ by: 'mouse', startValue: this.value });
-    this.followMouse(true);
+    this.followMouse();
     this.update(event.clientX);
   }
 
@@ -97,10 +98,13 @@ export class SliderComponent extends BaseControlComponent {
   };
 
   /** The pointer may leave the bar while it drags. */
-  private followMouse(on: boolean): void {
-    const change = on ? document.addEventListener : document.removeEventListener;
-    change.call(document, 'mousemove', this.mousemove as EventListener);
-    change.call(document, 'mouseup', this.documentMouseup as EventListener, true);
+  private followMouse(): void {
+    this.mouse?.abort();
+    this.mouse = new AbortController();
+    const { signal } = this.mouse;
+    document.addEventListener('mousemove', this.mousemove, { signal });
+    document.addEventListener('mouseup', this.documentMouseup, { signal, capture: true });
+    onMouseTaken(() => this.cancel(), signal);
   }
 
   // ——— finger
@@ -208,7 +212,7 @@ export class SliderComponent extends BaseControlComponent {
   private end(): void {
     this.drag = null;
     this.deferred = null;
-    this.followMouse(false);
+    this.mouse?.abort();
     document.removeEventListener('touchstart', this.anotherFinger, true);
     if (!this.swipeBlocked) return;
     // The page's own handler for this touch still has to see the block.
