@@ -14,6 +14,7 @@ import {
   type SimpleChanges,
 } from '@angular/core';
 import { findDeviceIndex } from '../core/home/model-path';
+import { hubNow } from '../core/link/hub-clock';
 import { SocketService } from '../core/link/socket.service';
 import type { DeviceFunction, FunctionButton, RoomDevice } from '../core/records/home';
 import { StorageService } from '../core/store/storage.service';
@@ -237,11 +238,12 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
 
   private equipment({ key }: ThermostatChannel): ClimateEquipmentSummary {
     const report = this.snapshot.status?.['climate_equipment'];
-    return this.equipmentCache.of(key, report, this.available, {
+    const words = {
       texts: this.ui.lcl.thermostat,
       language: this.language,
-      format: (value, unit) => this.format(value, unit),
-    });
+      format: (value: unknown, unit: string) => this.format(value, unit),
+    };
+    return this.equipmentCache.of(key, report, this.available, words, hubNow(this.socket.data));
   }
 
   // ——— what may be done

@@ -1,5 +1,4 @@
 import type { LocalizationDictionary } from '../../assets/texts';
-import { hubNow } from '../link/hub-clock';
 import type { Room, RoomPage, RoomSensorTile } from '../records/home';
 import type { LiveDevice, RoomSensors } from '../records/live';
 import { isInfo } from './device-folding';
@@ -46,6 +45,7 @@ export function updateSensorTiles(
   roomId: number,
   sensors: RoomSensors | null,
   lcl: LocalizationDictionary,
+  now = Date.now(),
 ): void {
   if (!sensors) {
     if (tiles.length > 0) return;
@@ -68,7 +68,7 @@ export function updateSensorTiles(
       updated_at,
       loading: false,
       displayValue: `${value}${tile.measure ?? ''}`,
-      disconnected: !!updated_at && hubNow() - updated_at > STALE,
+      disconnected: !!updated_at && now - updated_at > STALE,
     });
   }
   readings.sort((a, b) => a.index - b.index);

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { LocalizationDictionary } from '../../assets/texts';
+import { hubNow } from '../link/hub-clock';
 import { SocketService } from '../link/socket.service';
 import type {
   CameraOrderEntry,
@@ -191,7 +192,14 @@ export class UiRoomsStateService {
     tiles: RoomSensorTile[],
     roomId: number,
   ): void {
-    updateSensorTiles(tiles, this.findZone(roomId), roomId, state.roomSensors, state.lcl);
+    updateSensorTiles(
+      tiles,
+      this.findZone(roomId),
+      roomId,
+      state.roomSensors,
+      state.lcl,
+      hubNow(this.socket.data),
+    );
   }
 
   dashboardUpdateRooms(state: { roomParent?: number | null; toolbarHidden: boolean }): void {

@@ -64,6 +64,7 @@ export class HubConnections {
 
   private readonly messages = new HubMessages(this.storage, this.zone);
   readonly usage = this.messages.usage;
+  readonly clock = this.messages.clock;
   readonly on = this.messages.on;
   readonly onOutside = this.messages.onOutside;
 

@@ -3,7 +3,7 @@ import { Socket } from 'socket.io-client';
 import { jsonStringify } from '../helpers/json';
 import { StorageService } from '../store/storage.service';
 import type { SocketEnvelope } from './envelope';
-import { hearHubClock } from './hub-clock';
+import { HubClock } from './hub-clock';
 import { HubConnection } from './hub-connection';
 import { Traffic } from './traffic';
 
@@ -15,6 +15,7 @@ const NEVER_SEALED = ['exception', 'video'];
 /** What the hub and the client say to each other: sealed, counted, and opened for the one handler of each event. */
 export class HubMessages {
   readonly usage = new Traffic();
+  readonly clock = new HubClock();
   private readonly handlers = new Map<string, EventHandler>();
   private hub = '';
   /** Old hubs answer in plain. Once one has sealed its answer, whatever comes in plain is of somebody in between. */
@@ -88,7 +89,7 @@ export class HubMessages {
   private open(event: string, payload: unknown): unknown {
     try {
       const opened = this.storage.decrypt(payload);
-      hearHubClock(Number((payload as SocketEnvelope).iv_date));
+      this.clock.hear(Number((payload as SocketEnvelope).iv_date));
       return opened;
     } catch {
       // The parser's own message quotes the text.

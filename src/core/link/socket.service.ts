@@ -6,6 +6,7 @@ import { DeviceFunction, RoomDevice } from '../records/home';
 import { HubException, PostDataCommand, RequestOptions, TunnelRequest } from '../records/hub';
 import { StatsPeriodEntry } from '../records/live';
 import { StorageService } from '../store/storage.service';
+import type { LiveData } from '../records/live';
 import { HubCalls } from './hub-calls';
 import { HubConnection } from './hub-connection';
 import { HubConnections } from './hub-connections';
@@ -176,7 +177,7 @@ export class SocketService {
 
   // Live state: fields
   /** Screens bind to it: its objects are changed in place. A hub switch puts in new lists. */
-  readonly data = this.live.data;
+  readonly data: LiveData = Object.assign(this.live.data, { clock: this.hub.clock });
 
   get unassignedDevices() {
     return this.live.unassignedDevices;

@@ -76,6 +76,8 @@ export interface LiveData {
   logs: HubLogLine[];
   room_sensors: RoomSensors | null;
   summary: Summary | null;
+  /** The hub's own, where one has been heard: see `hubNow`. */
+  clock?: { readonly ahead: number };
 }
 
 /** One event of the refresh stream; null stands for "everything". */

@@ -41,7 +41,7 @@ export class StatusGridComponent extends BaseControlComponent {
   }
 
   protected get cells(): StatusCells {
-    return new StatusCells(this.values, this.grid, hubNow(this.now));
+    return new StatusCells(this.values, this.grid, hubNow(this.socket.data, this.now));
   }
 
   protected get title(): string {

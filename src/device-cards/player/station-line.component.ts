@@ -30,7 +30,7 @@ export class StationLineComponent extends BaseControlComponent {
 
   private shown?: RoomDevice;
   private stationPending = false;
-  private stationNow = hubNow();
+  private stationNow = hubNow(this.socket.data);
   /** Answers to what was asked of another device are nobody's. */
   private stationGeneration = 0;
   private stationClock?: ReturnType<typeof setInterval>;
@@ -113,7 +113,7 @@ export class StationLineComponent extends BaseControlComponent {
     const before = Math.floor(this.stationProgress);
     // A line that was locked under the finger never tells that it was released.
     if (this.stationLocked) this.stationSeeking = null;
-    this.stationNow = hubNow();
+    this.stationNow = hubNow(this.socket.data);
     if (Math.floor(this.stationProgress) !== before) this.zone.run(() => {});
   }
 }

@@ -1,6 +1,5 @@
 import { textOf } from '../../assets/texts/look-up';
 import { equipmentTitle, type HubText } from '../../core/helpers/hub-text';
-import { hubNow } from '../../core/link/hub-clock';
 import type { ChannelKey } from './channels';
 
 /** What the hub tells of the valves, dampers and machines that work for a thermostat. */
@@ -161,9 +160,15 @@ export function summarize(
 export class EquipmentCache {
   private readonly entries = new Map<ChannelKey, { inputs: unknown[]; summary: ClimateEquipmentSummary }>();
 
-  of(key: ChannelKey, report: unknown, available: boolean, words: EquipmentWords): ClimateEquipmentSummary {
+  of(
+    key: ChannelKey,
+    report: unknown,
+    available: boolean,
+    words: EquipmentWords,
+    now = Date.now(),
+  ): ClimateEquipmentSummary {
     const updatedAt = (report as ClimateEquipmentReport | null | undefined)?.updatedAt;
-    const stale = isStale(updatedAt, hubNow());
+    const stale = isStale(updatedAt, now);
     const entry = channelEntry(report, key);
     const inputs = [report, entry, updatedAt, available, stale, words.language, words.texts];
     const known = this.entries.get(key);

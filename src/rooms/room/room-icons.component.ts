@@ -53,7 +53,7 @@ export class RoomIconsComponent extends BaseControlComponent {
     const mark = (event.currentTarget as HTMLElement).getBoundingClientRect();
     const card = (this.parent ?? this.element.nativeElement).getBoundingClientRect();
     this.notes.set(entry, {
-      text: ageText(entry.updated_at, hubNow(), this.ui.lcl),
+      text: ageText(entry.updated_at, hubNow(this.socket.data), this.ui.lcl),
       left: noteLeft(mark, card),
       leaving: false,
       cancel: this.after(SHOWN, () => this.close(entry)),

@@ -1,5 +1,4 @@
 import { isEmpty } from '../../../core/helpers/is-empty';
-import { hubNow } from '../../../core/link/hub-clock';
 import type { LiveDevice } from '../../../core/records/live';
 import { comparisonPrefix, SUN_COMPARISONS } from '../model/comparisons';
 import type { RuleCondition } from '../model/rule-condition';
@@ -17,7 +16,7 @@ export function currentValue(
   if (typeof value === 'boolean') return value ? 'on' : 'off';
   // The moment of sunrise or sunset: what counts are the minutes since then.
   const moment = SUN_COMPARISONS.includes(condition) ? parseInt(String(value), 10) : NaN;
-  return Number.isNaN(moment) ? value : Math.trunc((hubNow(now) / 1000 - moment) / 60);
+  return Number.isNaN(moment) ? value : Math.trunc((now / 1000 - moment) / 60);
 }
 
 /** What the condition asks for. */
