@@ -105,7 +105,7 @@ it('two fingers that come down together choose no value', () => {
 });
 
 it.each(['contextmenu', 'blur'])('a mouse that went with a %s sets no value by its next click', (type) => {
-  bar.dispatchEvent(new MouseEvent('mousedown', { clientX: 120, bubbles: true }));
+  bar.dispatchEvent(new MouseEvent('mousedown', { clientX: 120, bubbles: true, detail: 1 }));
   window.dispatchEvent(new Event(type));
   for (const next of ['mousemove', 'mousedown', 'mouseup'])
     document.dispatchEvent(new MouseEvent(next, { clientX: 10 }));
