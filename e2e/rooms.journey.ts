@@ -137,6 +137,8 @@ export const journeys: Journey[] = [
         await page.mouse.up();
       };
       const ready = () => page.waitForTimeout(1000);
+      // The page also asks by itself, for what is new.
+      const change = <Body>() => demo.logbook.next<{ body: Body }>('request', ({ body }) => Boolean(body));
 
       // The first two tiles belong to one device.
       await button(page, 'Edit').click();
@@ -145,7 +147,7 @@ export const journeys: Journey[] = [
       demo.home.request = () => {
         throw new HubError('Not now');
       };
-      let asked = demo.logbook.next<{ body: { positions: unknown[] } }>('request');
+      let asked = change<{ positions: unknown[] }>();
       await drag(handle(0), handle(1));
       const { body } = await asked;
       assert.deepEqual(body.positions.slice(0, 2), [
@@ -157,7 +159,7 @@ export const journeys: Journey[] = [
 
       demo.home.request = request;
       demo.logbook.complaints.length = 0;
-      asked = demo.logbook.next('request');
+      asked = change();
       await drag(handle(0), handle(1));
       assert.deepEqual((await asked).body, body, 'the same drag asks again');
       await ready();
@@ -170,7 +172,7 @@ export const journeys: Journey[] = [
       await button(page, 'Edit').click();
       await ready();
       const finger = await Finger.on(page);
-      const ordered = demo.logbook.next<{ body: { items: Record<string, number> } }>('request');
+      const ordered = change<{ items: Record<string, number> }>();
       await finger.swipe(await middle(handle(0)), await middle(handle(1)));
       const { items } = (await ordered).body;
       assert.deepEqual([items['15'], items['13']], [1, 0]);
@@ -183,7 +185,7 @@ export const journeys: Journey[] = [
       await ready();
       await first.focus();
       for (const place of [1, 2]) {
-        const moved = demo.logbook.next<{ body: { items: Record<string, number> } }>('request');
+        const moved = change<{ items: Record<string, number> }>();
         await page.keyboard.press('ArrowRight');
         assert.equal((await moved).body.items['13'], place);
         await page.getByText(`${place + 1} / `).waitFor({ state: 'attached' });
