@@ -182,6 +182,17 @@ it.each(['starts', 'deletes', 'saves'])(
   },
 );
 
+it('begins a scene soon, also from an old list on a slow line and when the page is left', async () => {
+  const { ui, fixture, element } = await start();
+  const runScript = vi.fn(() => Promise.resolve({}));
+  Object.assign(ui.socket, { runScript, getScripts: () => new Promise(() => {}) });
+  await vi.advanceTimersByTimeAsync(60_000);
+  element.querySelector<HTMLElement>('[aria-label="Actions: Night"]')!.click();
+  fixture.destroy();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(runScript).toHaveBeenCalledExactlyOnceWith(5);
+});
+
 it('begins a scene once for two quick taps, and again though nobody has answered', async () => {
   const { ui, element, settle } = await start();
   const runScript = vi.fn<() => Promise<unknown>>(() => new Promise(() => {}));

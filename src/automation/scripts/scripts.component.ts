@@ -15,6 +15,8 @@ import { ScriptsModel, type Script, type ScriptListEntry } from './scripts-model
 const LEAVING = 500;
 /** Where the answer has been lost, a scene can be begun again. */
 const PATIENCE = 5000;
+/** So long a start may wait for the list. */
+const SOON = 500;
 
 /** The scenes: run one, or open it in its editor. */
 @Component({
@@ -82,11 +84,9 @@ export class ScriptsComponent extends BaseComponent {
   }
 
   private async begin(script: Script): Promise<void> {
-    const { ui, socket } = this;
-    const tapped = performance.now();
-    if (this.copy.isOld) this.copy.hear(await ui.atOnce(socket.getScripts<ScriptsPayload>()))();
-    // By now it can be begun again, and would be twice.
-    if (performance.now() - tapped >= PATIENCE) throw undefined;
+    const { ui, socket, copy } = this;
+    // Nobody waits for a slow line to tell: then it is as it was read.
+    if (copy.isOld) await Promise.race([copy.load(), new Promise((done) => setTimeout(done, SOON))]);
     const now = this.scripts?.findScript(script.id);
     if (now && isStill(sceneGist(script), sceneGist(now))) await ui.atOnce(socket.runScript(script.id!));
     else this.error.onException('error', ui.names.deletedByOthers, 'scripts');
