@@ -1,9 +1,9 @@
 import { Component, Input } from '@angular/core';
 import { CameraComponent } from '../../media/camera/camera.component';
+import { streamAddress } from './device-rules';
 import { DashboardWidget } from './widget';
 
 const CORNERS = ['topleft', 'topright', 'bottomleft', 'bottomright'];
-const STREAMS = ['stream', 'stream1', 'stream2', 'stream3'] as const;
 
 /** One camera of an item: the others wait beside or behind it. */
 @Component({
@@ -47,8 +47,7 @@ export class DashboardCameraComponent extends DashboardWidget {
   }
 
   protected get streamAddress(): string {
-    const field = STREAMS[this.index];
-    return (field && this.item[field]) || '';
+    return streamAddress(this.item, this.device);
   }
 
   protected get corner(): string {

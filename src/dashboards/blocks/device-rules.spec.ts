@@ -8,6 +8,7 @@ import {
   deviceActive,
   deviceBlocks,
   nextValue,
+  streamAddress,
 } from './device-rules';
 import { dimmerValue, position, settleValue, sliderValue, valueAt } from './slider-rules';
 
@@ -36,6 +37,16 @@ it('draws the chosen device of an item, but all cameras, wherever they hang', ()
     ['b2 in A'],
     ['a0 in A', 'a0 in B', 'b2 in A'],
   ]);
+});
+
+it('plays no camera under the address of another that is hidden or stands elsewhere', () => {
+  const cameras = item({
+    ownIdent: ['hidden', 'a', 'b'],
+    ident: ['b', 'a'],
+    stream: 'ws://hidden',
+    stream1: 'ws://a',
+  });
+  expect(['a', 'b'].map((ident) => streamAddress(cameras, device(ident)))).toEqual(['ws://a', '']);
 });
 
 it('lights a block by its first switch that says something', () => {

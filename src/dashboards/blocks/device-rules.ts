@@ -54,6 +54,14 @@ export function deviceBlocks(
   );
 }
 
+const STREAMS = ['stream', 'stream1', 'stream2', 'stream3'] as const;
+
+/** Addresses belong to the places in the hub's own list: here cameras may stand in another order, or be missing. */
+export function streamAddress(item: DashboardItem, { ident }: RoomDevice): string {
+  const field = STREAMS[item.ownIdent.indexOf(ident)];
+  return (field && item[field]) || '';
+}
+
 export const funcVisible = ({ capabilities }: DashboardItem, { type }: DeviceFunction): boolean =>
   !capabilities || inList(capabilities, type);
 
