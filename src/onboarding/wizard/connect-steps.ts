@@ -21,7 +21,7 @@ export class ConnectSteps {
   private readonly ended = new Subject<void>();
   /** Each request would make another one. */
   private cloudHub?: CloudHubAccount;
-  /** Saved here, and no hub has let it in: what is typed next for the same hub corrects it. */
+  /** Typed here, and no hub has let it in: what is typed next for the same hub corrects it. */
   private unproven?: ServerRecord;
 
   constructor(
@@ -137,7 +137,7 @@ export class ConnectSteps {
     key: string,
   ): Promise<void> {
     const { ui, storage } = this.wizard;
-    await this.activate({ id, name, url, email, key }, ['key']);
+    await this.activate({ id, name, url, email, key }, false);
     try {
       await this.connect();
     } catch {
@@ -148,21 +148,23 @@ export class ConnectSteps {
     ui.showView('rooms');
   }
 
-  /** Makes a connection the only active one. A saved one with this hub, login and address takes the named fields. */
-  async activate(record: ServerFields, fields: ('key' | 'name')[]): Promise<void> {
+  /**
+   * Makes a connection the only active one. A saved one with this hub, login and address takes the key, and a name that
+   * somebody has typed.
+   */
+  async activate(record: ServerFields, isTyped: boolean): Promise<void> {
     const { ui, storage } = this.wizard;
     const { servers } = ui;
-    const isMistyped = (item: ServerRecord) =>
-      item === this.unproven && (item.id === record.id || item.url === record.url);
     await changeServers(storage, servers, () => {
-      const saved = servers.find(record.id!, record.email!, record.url!);
-      const news = Object.fromEntries(fields.map((field) => [field, record[field]]));
-      const mistyped = saved ? undefined : servers.items.find(isMistyped);
+      const { id, email, url, key, name } = record;
+      const saved = servers.find(id!, email!, url!);
+      const mistyped = servers.items.find((item) => isTyped && item === this.unproven && item.id === id);
+      const used = saved ?? mistyped ?? servers.add(record);
       // Whoever pairs a hub anew makes it his own.
-      if (saved) servers.edit(saved, { ...news, otherAccount: null });
+      if (saved) servers.edit(saved, { key, ...(isTyped && { name }), otherAccount: null });
       else if (mistyped) servers.edit(mistyped, record);
-      else this.unproven = servers.add(record);
-      servers.use(saved ?? this.unproven!);
+      else if (isTyped) this.unproven = used;
+      servers.use(used);
     });
   }
 

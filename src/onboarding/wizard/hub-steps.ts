@@ -246,7 +246,7 @@ export class HubSteps {
         }
       }
       if (!wanted()) return;
-      await this.connecting.activate(record, ['name', 'key']);
+      await this.connecting.activate(record, true);
       try {
         if (message) await this.waitForApproval(message);
         else await this.connecting.connect();
