@@ -100,6 +100,9 @@ export const journeys: Journey[] = [
       await press('Living room');
       await press('Chandelier');
       await page.getByLabel('Type device name:').last().fill('Never');
+      // A save asks the hub first, and changes nothing until it has answered.
+      demo.controls.delay(3000, 'get /api/v3/devices');
+      await press('Save');
       await press('Back');
       await press('Yes');
       await press('Gateways');

@@ -25,7 +25,7 @@ it('saves a device only when it knows what others have made of it', async () => 
       },
       backend: {},
       checkServerVersion: () => true,
-      saving: (saved: unknown) => saved,
+      tellUnanswered: () => undefined,
     };
     const leaveDeleted = vi.fn();
     const session = new DeviceSession(ui as never, { ...lamp }, driver, { leaveDeleted } as never);

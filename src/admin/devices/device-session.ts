@@ -165,9 +165,18 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     await this.take(this.readDevice(), byDriver).catch(() => undefined);
   }
 
-  /** All of the form is saved: what others have changed a moment ago must be in it. */
+  /**
+   * All of the form is saved: what others have changed a moment ago must be in it. Nothing has gone out meanwhile, so
+   * whoever leaves is asked about his changes.
+   */
   async prepareSave(): Promise<void> {
-    if (this.device.id) await this.take(this.ui.saving(this.readDevice()), false);
+    if (!this.device.id) return;
+    try {
+      await this.take(this.readDevice(), false);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered(false);
+      throw error;
+    }
   }
 
   private async take(answer: Promise<CatalogueDevice | undefined>, byDriver: boolean): Promise<void> {

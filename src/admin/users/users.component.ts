@@ -114,11 +114,11 @@ export class UsersComponent extends BaseComponent {
     await this.editor!.save(this.list.items);
   }
 
-  private async saveUser(user: Partial<User>): Promise<object[]> {
+  private saveUser(user: Partial<User>): Promise<object[]> {
     const isOwn = user.id === this.socket.authenticatedUserId;
-    const reply = await this.socket.saveUser<object[]>(user);
-    if (isOwn) void this.keepAccess(user);
-    return reply;
+    const answer = this.socket.saveUser<object[]>(user);
+    if (isOwn) answer.then(() => this.keepAccess(user)).catch(() => undefined);
+    return answer;
   }
 
   /** Whoever changes his own login or keys goes on with them: with the old ones the hub would not let him in again. */
