@@ -33,6 +33,8 @@ export async function openHome(
   if (isAnother) await agreeToLink(page);
   await button(page, 'Notifications. Connected directly to the home').waitFor();
   await page.getByText('Living room').first().waitFor();
+  // Until it stands still, a tap on a room counts as the second one of whatever led here.
+  await page.waitForTimeout(MOVING);
 }
 
 /** Like somebody who has read the question. */
