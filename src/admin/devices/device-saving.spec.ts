@@ -32,5 +32,6 @@ it('makes a new device once, also when the hub has it and its answer was lost', 
   form.control('name')!.setValue('Pantry');
   await saving.saveDevice(form);
   expect(saved).toEqual([[2, 'own', 'Pantry']]);
+  expect(form.device).toMatchObject({ id: 2, ident: 'own', name: 'Pantry' });
   expect(socket.unassignedDevices).toEqual([]);
 });

@@ -37,7 +37,10 @@ export class DeviceSaving {
 
   private async store(form: DeviceForm, next: boolean): Promise<void> {
     const known = this.ui.devices!.activeDevices;
+    const { name: sent } = form.value as DeviceSaveBody & UnassignedDevice;
     const reply = await this.records.send(form, known, () => this.send(form, next));
+    // Its driver may give it another ident now: then it is known by its name.
+    form.device.name = sent;
     const { name, zone_id } = form.value as DeviceSaveBody & UnassignedDevice;
     if (this.made) Object.assign(this.made, { name, zone_id });
     await refreshDevices(this.ui, reply);
