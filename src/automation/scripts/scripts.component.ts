@@ -89,7 +89,8 @@ export class ScriptsComponent extends BaseComponent {
     if (copy.isOld) await Promise.race([copy.load(), new Promise((done) => setTimeout(done, SOON))]);
     const now = this.scripts?.findScript(script.id);
     if (now && isStill(sceneGist(script), sceneGist(now))) await ui.atOnce(socket.runScript(script.id!));
-    else this.error.onException('error', ui.names.deletedByOthers, 'scripts');
+    else
+      this.error.onException('error', now ? ui.names.changedByOthers : ui.names.deletedByOthers, 'scripts');
   }
 
   protected async delete(row: ScriptListEntry): Promise<void> {
