@@ -81,6 +81,16 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
     [hub('a', { serverId: 1, active: true, name: 'Lake' })],
   ],
   [
+    'knows a connection again that has another address here, unless that one has a copy, too',
+    [hub('a', { url: 'http://10.0.0.2' }), hub('b')],
+    [copy(1, hub('a')), copy(2, hub('b', { url: 'http://10.0.0.3' })), copy(3, hub('b'))],
+    [
+      hub('a', { serverId: 1, url: 'http://10.0.0.2' }),
+      hub('b', { serverId: 3 }),
+      hub('b', { serverId: 2, url: 'http://10.0.0.3', active: false }),
+    ],
+  ],
+  [
     'removes what was deleted elsewhere',
     [hub('a', { serverId: 1 }), hub('b', { serverId: 2 })],
     [copy(1, hub('a'), { deletedAt: 'now' }), copy(2, hub('b')), copy(3, hub('c'), { deletedAt: 'now' })],

@@ -120,7 +120,7 @@ export class CloudSync {
     if (signal.aborted || this.ui.servers !== servers) return this.ui.servers;
     const copies = (reply?.servers ?? []).filter(isOpen);
     const kept = copies.filter(({ deletedAt }) => !deletedAt);
-    await changeServers(this.storage, servers, () => kept.forEach((copy) => merge(servers, copy)));
+    await changeServers(this.storage, servers, () => kept.forEach((copy) => merge(servers, copy, kept)));
     for (const copy of copies) if (copy.deletedAt) await this.removeLinked(copy);
 
     // Under a wrong password a copy would be lost to all other devices.
@@ -207,10 +207,20 @@ function changeAccount(record: ServerRecord, before: string, now: string): void 
   }
 }
 
-function merge(servers: ServerList, copy: OpenCopy): void {
+function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
+  const { id, email, key } = copy.serverData;
+  const unlinked = servers.items.filter(({ serverId }) => !serverId);
   const record =
     servers.items.find(({ serverId }) => serverId === copy.id) ??
-    servers.items.find((item) => !item.serverId && isCopyOf(copy, item)) ??
+    unlinked.find((item) => isCopyOf(copy, item)) ??
+    // Each device may know the hub by an address of its own.
+    unlinked.find(
+      (item) =>
+        item.id === id &&
+        item.email === email &&
+        item.key === key &&
+        !copies.some((other) => isCopyOf(other, item)),
+    ) ??
     // A plain copy of an old client may call itself the hub in use: that is this device's choice.
     servers.add({ ...copy.serverData, userId: copy.userId, active: false });
   record.serverId = copy.id;
