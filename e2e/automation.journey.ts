@@ -164,7 +164,7 @@ export const journeys: Journey[] = [
       await button(page, 'Back').tap();
       await goTo(page, 'Scripts');
       demo.home.set('living_floor_lamp', { power: false });
-      await tap(page, 'Actions: Light when somebody comes');
+      await tap(page, 'Run script: Light when somebody comes');
       assert.equal(isOn(demo, 'living_floor_lamp'), true);
       assert.deepEqual(demo.logbook.complaints, []);
     },

@@ -171,7 +171,7 @@ it.each(['starts', 'deletes', 'saves'])(
     Object.assign(ui.socket, { getScripts, runScript, deleteScript });
 
     await vi.advanceTimersByTimeAsync(60_000);
-    if (act === 'starts') button('[aria-label="Actions: Night"]').click();
+    if (act === 'starts') button('[aria-label="Run script: Night"]').click();
     else name(await open(), 'Late night');
     if (act === 'deletes') button('app-delete-button [role=button]').click();
     if (act === 'saves') ui.clickSave();
@@ -187,7 +187,7 @@ it('begins a scene soon, also from an old list on a slow line and when the page 
   const runScript = vi.fn(() => Promise.resolve({}));
   Object.assign(ui.socket, { runScript, getScripts: () => new Promise(() => {}) });
   await vi.advanceTimersByTimeAsync(60_000);
-  element.querySelector<HTMLElement>('[aria-label="Actions: Night"]')!.click();
+  element.querySelector<HTMLElement>('[aria-label="Run script: Night"]')!.click();
   fixture.destroy();
   await vi.advanceTimersByTimeAsync(500);
   expect(runScript).toHaveBeenCalledExactlyOnceWith(5);
@@ -197,7 +197,7 @@ it('begins a scene once for two quick taps, and again though nobody has answered
   const { ui, element, settle } = await start();
   const runScript = vi.fn<() => Promise<unknown>>(() => new Promise(() => {}));
   Object.assign(ui.socket, { runScript });
-  const play = element.querySelector<HTMLElement>('[aria-label="Actions: Night"]')!;
+  const play = element.querySelector<HTMLElement>('[aria-label="Run script: Night"]')!;
   runScript.mockResolvedValueOnce({});
   play.click();
   play.click();

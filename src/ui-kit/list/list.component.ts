@@ -75,6 +75,8 @@ export class ListComponent<Category extends object = ListCategory>
   @Input() categoryNameHidden = false;
   /** The icon at the end of a header: what the field of this name says, else the icon of this name. */
   @Input() categoryLeftIcon?: string;
+  /** What screen readers say that icon does. */
+  @Input() categoryLeftIconLabel?: string;
   @Input() categoryLoading?: string;
   @Input() disabledName?: string;
   /** Without it the rows are counted. */
