@@ -109,4 +109,12 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   others[0].name = 'Guest';
   await editor.delete(guest, remove);
   expect(remove).toHaveBeenCalledWith(9);
+
+  // It goes by what was saved here since it was opened.
+  const renamed = { name: 'Friend', key: 'c' };
+  editor.form.patchValue(renamed);
+  await save();
+  Object.assign(others[0], renamed);
+  await editor.delete(guest, remove);
+  expect(remove).toHaveBeenCalledTimes(2);
 });

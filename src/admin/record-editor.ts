@@ -168,7 +168,10 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
   async delete(item: Item, remove: (id: number) => Promise<Reply>, fromEditor = false): Promise<void> {
     try {
       const latest = await this.keeper.load();
-      if (!this.find(this.keeper.values(item), latest)) this.giveUp(item, latest);
+      // What was saved here since it was opened is it, too.
+      const saved = item === this.selected ? this.draft.before : undefined;
+      const record = { ...(saved ?? this.keeper.values(item)), id: item.id };
+      if (!this.find(record, latest)) this.giveUp(item, latest);
       this.deleted(item, await remove(item.id!), fromEditor);
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
