@@ -71,6 +71,20 @@ it('saves a rule once, however often it is asked to, and goes back to its device
   ]);
 });
 
+it('opens a rule as it was saved, also before the hub lists it so', async () => {
+  const { ui, page, settle, click, socket } = await start();
+  for (const name of ['Hallway', 'Lamp', 'Evening']) await click(name);
+  page.selectedAction!.name = 'Late evening';
+  vi.mocked(socket.saveAction).mockImplementation(() => {
+    vi.mocked(socket.getActions).mockReturnValue(new Promise(() => {}));
+    return Promise.resolve({ ok: true });
+  });
+  ui.clickSave();
+  await settle();
+  await click('Evening');
+  expect(page.selectedAction?.name).toBe('Late evening');
+});
+
 it('leads through the pages of a new condition and back, and keeps nothing that was not finished', async () => {
   const { ui, page, settle, click } = await start();
   const pages: unknown[] = [];

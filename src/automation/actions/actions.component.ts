@@ -292,6 +292,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     if (!rule || !this.inlineConditionValid || this.saving.has(rule)) return;
     this.saving.add(rule);
     this.ui.startLoading();
+    let listed: Promise<void> | undefined;
     try {
       const reply = await this.scene.saveWith(
         (target) => this.saver.settle(rule, target),
@@ -306,13 +307,15 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
         this.ui.needToSave(false);
         this.ui.clickBack();
       }
-      if ('ok' in reply) void this.getActions();
+      if ('ok' in reply) listed = this.getActions();
     } catch {
       // Why is on the screen, and the rule still in its editor. Whoever leaves it finds in the list what became of it.
       void this.getActions();
     } finally {
-      this.saving.delete(rule);
       this.ui.stopLoading();
+      // Until then the list shows it as it was before.
+      await listed;
+      this.saving.delete(rule);
     }
   }
 
