@@ -110,9 +110,10 @@ export class CameraComponent extends BaseControlComponent {
     this.follow();
     // The token stands in the stream's address.
     this.listen(merge(this.socket.refreshExSub(), this.backend.tokenChangeSub()), () => this.follow());
-    // Whoever closes the window leaves its cameras, too. Kept by the browser, it goes on where it was.
-    this.listen(fromEvent<PageTransitionEvent>(window, 'pagehide'), ({ persisted }) => {
-      if (!persisted) this.power.leave(this);
+    // Whoever closes the window or goes on to another site leaves its cameras, too. He may never come back.
+    this.listen(fromEvent(window, 'pagehide'), () => {
+      this.doPlay(false, 'page left');
+      this.power.leave(this);
     });
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
