@@ -121,23 +121,32 @@ it('adds a new connection to the saved ones, as the only active one', async () =
 
 it('corrects what was typed wrongly for a hub, and keeps no connection that leads nowhere', async () => {
   const { wizard, http, stored, letIn } = await open(undefined);
-  const pair = async (email: string, id = 'vesk-2') => {
+  const pair = async (email: string, id = 'vesk-2', url = 'http://dacha') => {
     wizard.goNext('hub_save');
     await vi.advanceTimersByTimeAsync(0);
-    wizard.getForm('hub_save')!.patchValue({ id, name: 'Dacha', url: 'http://dacha', email });
+    wizard.getForm('hub_save')!.patchValue({ id, name: 'Dacha', url, email });
     wizard['next']();
     await vi.advanceTimersByTimeAsync(0);
-    http.expectOne('http://dacha/api/hello').flush({ message: 'The administrator must approve this' });
+    for (const hello of http.match('http://dacha/api/hello'))
+      hello.flush({ message: 'The administrator must approve this' });
     await vi.advanceTimersByTimeAsync(0);
     return (stored('servers') as ServerList).items.map((item) => item.email);
   };
-  expect(await pair('grany@b.c')).toEqual(['grany@b.c', 'ann']);
+  expect(await pair('grany@b.c', 'vesk-22')).toEqual(['grany@b.c', 'ann']);
   wizard.goBack();
   expect(await pair('granny@b.c')).toEqual(['granny@b.c', 'ann']);
-  // Several homes may have one address: that of the cloud.
-  expect(await pair('guest@b.c', 'vesk-3')).toEqual(['granny@b.c', 'guest@b.c', 'ann']);
   await letIn();
-  expect(await pair('grandpa@b.c', 'vesk-3')).toEqual(['granny@b.c', 'guest@b.c', 'grandpa@b.c', 'ann']);
+  expect(await pair('grandpa@b.c')).toEqual(['granny@b.c', 'grandpa@b.c', 'ann']);
+  // In the cloud all hubs have one address.
+  const { main_url } = ENVIRONMENT;
+  await pair('flat@b.c', 'vesk-3', main_url);
+  expect(await pair('lake@b.c', 'vesk-4', main_url)).toEqual([
+    'granny@b.c',
+    'grandpa@b.c',
+    'flat@b.c',
+    'lake@b.c',
+    'ann',
+  ]);
 });
 
 it.each([

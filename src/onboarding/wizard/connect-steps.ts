@@ -1,7 +1,7 @@
 import { firstValueFrom, Subject, takeUntil, timeout } from 'rxjs';
 import { unwatchHubs, watchHubs } from '../../connections/discovered-hubs';
 import { openServerCopies } from '../../core/cloud/server-copy';
-import { ENVIRONMENT } from '../../core/environment';
+import { ENVIRONMENT, isCloudAddress } from '../../core/environment';
 import type { Zeroconf } from '../../core/platform/zeroconf';
 import type { ServerFields, ServerRecord } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
@@ -15,6 +15,10 @@ interface CloudHubAccount {
   server_id: string;
   user: { email: string; key: string };
 }
+
+/** Its identifier may be what was typed wrongly. Only the cloud's address belongs to many hubs. */
+const isSameHub = (one: ServerFields, other: ServerFields): boolean =>
+  one.id === other.id || (one.url === other.url && !isCloudAddress(other.url!));
 
 /** The first choice and the connections of the cloud account; and the road to a hub that all other steps use. */
 export class ConnectSteps {
@@ -158,7 +162,9 @@ export class ConnectSteps {
     await changeServers(storage, servers, () => {
       const { id, email, url, key, name } = record;
       const saved = servers.find(id!, email!, url!);
-      const mistyped = servers.items.find((item) => isTyped && item === this.unproven && item.id === id);
+      const mistyped = servers.items.find(
+        (item) => isTyped && item === this.unproven && isSameHub(item, record),
+      );
       const used = saved ?? mistyped ?? servers.add(record);
       // Whoever pairs a hub anew makes it his own.
       if (saved) servers.edit(saved, { key, ...(isTyped && { name }), otherAccount: null });
