@@ -1,6 +1,6 @@
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { serverCopyKey, writeServerCopy, type CloudServer } from '../../core/cloud/server-copy';
-import type { ServerFields } from '../../core/servers/server-list';
+import { ServerList, type ServerFields } from '../../core/servers/server-list';
 import { memoryStorage } from '../../testing/memory-store';
 import { buildForm, type InputDescriptor } from '../../ui-kit/base/forms';
 import { SyncPrompt } from './sync-prompt';
@@ -26,8 +26,14 @@ async function enable(...servers: CloudServer[]) {
   const page = {
     mode: 'sync_profile' as WelcomeMode,
     setMode: (mode: WelcomeMode) => void (page.mode = mode),
-    ui: { lcl: LOCALIZATION_EN, checkErrors: vi.fn(), saveCloudServer: vi.fn(async () => null) },
-    backend: { getCloudServers: vi.fn(async () => ({ servers })) },
+    ui: {
+      lcl: LOCALIZATION_EN,
+      checkErrors: vi.fn(),
+      saveCloudServer: vi.fn(async () => null),
+      cloudSync: vi.fn(async () => null),
+      servers: new ServerList(),
+    },
+    backend: { getCloudServers: vi.fn(async () => ({ servers })), deleteServer: vi.fn() },
     storage,
     createForm: (inputs: InputDescriptor[]) => buildForm(inputs, 'defined'),
     openDashboard: vi.fn(async () => undefined),
@@ -65,4 +71,17 @@ it('keeps the password at once when there is nothing to look at', async () => {
   const { page, storage } = await enable(copy(1, 'another', { deletedAt: '2026-01-01' }));
   expect(storage.settings).toMatchObject({ cloudSyncDisconnected: false, cloudSyncKey: PASSWORD });
   expect(page.openDashboard).toHaveBeenCalledOnce();
+});
+
+it('syncs at once, as soon as the cloud has deleted what was deleted here', async () => {
+  const { prompt, page } = await enable(copy(1, PASSWORD), copy(2, PASSWORD));
+  let deleted!: () => void;
+  page.backend.deleteServer.mockReturnValue(new Promise<void>((done) => (deleted = done)));
+  prompt.editSync(prompt.syncItems[0]);
+  prompt.syncDelete();
+  await prompt.syncContinue();
+  expect(page.openDashboard).toHaveBeenCalledOnce();
+  expect(page.ui.cloudSync).not.toHaveBeenCalled();
+  deleted();
+  await vi.waitFor(() => expect(page.ui.cloudSync).toHaveBeenCalledOnce());
 });

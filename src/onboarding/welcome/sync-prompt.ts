@@ -27,6 +27,8 @@ export class SyncPrompt {
   busy = false;
   /** None of the sealed copies opens. */
   private isWrong = false;
+  /** What the cloud was told here: the first sync has to find it done. */
+  private told: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly page: WelcomePage) {}
 
@@ -99,16 +101,22 @@ export class SyncPrompt {
     const { default: hub } = ui.servers;
     // Who goes on although nothing opens wants a new password: it counts from the first copy on that it opens.
     if (mode === 'sync_profile_errors' && this.isWrong && hub)
-      void ui.saveCloudServer(hub, true, this.password).catch(() => undefined);
+      this.tell(ui.saveCloudServer(hub, true, this.password));
     await this.saveSync(true);
   }
 
   async saveSync(enable: boolean): Promise<void> {
-    const { storage } = this.page;
+    const { storage, ui } = this.page;
     storage.settings.cloudSyncDisconnected = !enable;
     if (enable) storage.settings.cloudSyncKey = this.password;
     await storage.saveSettings();
+    // The next start may be weeks away.
+    if (enable) void this.told.then(() => ui.cloudSync()).catch(() => undefined);
     await this.page.openDashboard();
+  }
+
+  private tell(request: Promise<unknown>): void {
+    this.told = Promise.all([this.told, request.catch(() => undefined)]);
   }
 
   // ——— one copy
@@ -144,7 +152,7 @@ export class SyncPrompt {
     void changeServers(storage, servers, () => {
       for (const record of servers.items) if (record.serverId === copy.id) record.serverId = null;
     });
-    this.page.backend.deleteServer(copy.id, copy.serverData.id ?? '').catch(() => undefined);
+    this.tell(this.page.backend.deleteServer(copy.id, copy.serverData.id ?? ''));
     this.syncItems = this.syncItems.filter(({ item }) => item !== copy);
     this.page.setMode('sync_profile_check');
   }
