@@ -80,19 +80,21 @@ it('leads home from the first page of a view, but not by a second tap on the way
   expect(page()).toBe('rooms/rooms');
 });
 
-it('lets a swipe to the right leave a page with unsaved changes, and forgets them', async () => {
+it('goes back by a swipe to the right, and asks first where changes are not saved', async () => {
   const { ui, touch } = await open();
   ui.frames.setCurrent('scripts', 'edit');
-  ui.needToSave(true);
   const back = vi.fn();
   ui.backSub().subscribe(back);
-  touch('touchstart', 100);
-  touch('touchend', 150);
+  const swipe = (distance: number) => (touch('touchstart', 100), touch('touchend', 100 + distance));
+  swipe(50);
   expect(back).not.toHaveBeenCalled();
-  touch('touchstart', 100);
-  touch('touchend', 151);
+  ui.needToSave(true);
+  swipe(51);
+  expect([ui.uiInteraction.questionVisible, back.mock.calls.length]).toEqual([true, 0]);
+  ui.uiInteraction.questionVisible = false;
+  ui.needToSave(false);
+  swipe(51);
   expect(back).toHaveBeenCalledOnce();
-  expect(ui.uiInteraction.needToSaveFrame).toBeNull();
 });
 
 it('ends edit mode with the view: the next one needs its footer and its way back', async () => {

@@ -283,7 +283,7 @@ export class MainComponent extends BaseComponent {
     } else if (TABBED.has(page)) {
       this.turnTab(direction === 'left' ? 1 : -1);
     } else if (direction === 'right') {
-      this.leaveBySwipe();
+      this.ui.clickBack();
     }
   }
 
@@ -292,14 +292,6 @@ export class MainComponent extends BaseComponent {
     const active = items.findIndex((item) => item.active());
     const next = active < 0 ? undefined : items[active + step];
     if (next) this.frames.headerSubject.next(next);
-  }
-
-  /** This road asks no question; a mark that it leaves behind would ask about a page that is gone. */
-  private leaveBySwipe(): void {
-    const { needToSaveFrame, needToSaveSubFrame } = this.ui.uiInteraction;
-    const { frameCurrent, subFrameCurrent } = this.frames;
-    if (needToSaveFrame === frameCurrent && needToSaveSubFrame === subFrameCurrent) this.ui.needToSave(false);
-    this.ui.backSubject.next(null);
   }
 
   // ——— rooms and devices from the menus
