@@ -121,8 +121,12 @@ it('keeps the new rooms of a floor until the hub has made them, each one once', 
   const { ui, page, settle } = await editing();
   const hub: { id: number; name: string }[] = [];
   let isBroken = true;
+  const asked: boolean[] = [];
   Object.assign(ui.socket, {
     addZone: async ({ name }: { name: string }) => {
+      // Whoever goes back now, with the line down, would lose the rooms.
+      await null;
+      asked.push(ui.uiInteraction.hasUnsavedChanges(ui.frames));
       const zone = { id: 10 + hub.length, name };
       // The answer to one is lost, and another never gets there.
       if (name !== 'Store' || !isBroken) hub.push(zone);
@@ -139,7 +143,7 @@ it('keeps the new rooms of a floor until the hub has made them, each one once', 
   }
   page.onSave();
   await settle();
-  expect(page['newRooms'].length).toBe(2);
+  expect([page['newRooms'].length, asked[0]]).toEqual([2, true]);
   isBroken = false;
   page.onSave();
   await settle();

@@ -288,10 +288,20 @@ export class ZonesComponent extends BaseComponent {
     const { draft, socket } = this;
     draft.body = body;
     const saved = await this.records.send(draft, this.zones.items as { id?: number }[], ({ id, ...fields }) =>
-      this.ui.saving(id ? socket.saveZone<ZoneItem>(id, fields) : socket.addZone<ZoneItem>(fields)),
+      this.saveFirst(id ? socket.saveZone<ZoneItem>(id, fields) : socket.addZone<ZoneItem>(fields)),
     );
     draft.id ??= saved?.id ?? undefined;
     return saved;
+  }
+
+  /** Rooms and devices follow the answer: until then they are unsaved. */
+  private saveFirst<T>(answer: Promise<T>): Promise<T> {
+    const saving = this.ui.saving(answer);
+    const isAll = this.selectedRoom
+      ? this.formDevices.pristine
+      : this.formRooms.pristine && !this.newRooms.length;
+    if (!isAll) this.changed();
+    return saving;
   }
 
   private async makeRoom(draft: Draft<ZoneBody>, body: ZoneBody): Promise<void> {
