@@ -302,8 +302,14 @@ export const journeys: Journey[] = [
 
       await openRoom(context, PHONE, 'Boiler room');
       await openDevice(page, 'Boiler');
-      demo.home.set('boiler', { section: 'water' });
+      // Also after a choice made here.
+      const switched = demo.logbook.next('post-data');
+      await page.getByRole('tab', { name: 'Hot water' }).click();
+      await switched;
       await page.getByRole('tab', { name: 'Hot water', selected: true }).waitFor();
+      await page.waitForTimeout(MOVING);
+      demo.home.set('boiler', { section: 'heating' });
+      await page.getByRole('tab', { name: 'Heating', selected: true }).waitFor();
       change('boiler', { name: 'Heater' });
       change('bath_leak', { zone_id: 12 });
       await page.locator('app-header').getByText('Heater').waitFor();

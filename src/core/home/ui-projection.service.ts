@@ -151,7 +151,13 @@ export class UiProjectionService {
       tile.value = this.projectToggleValue(tile, 'value', live);
     }
     if (tile.modelUpdated) tile.updated_at = read(tile.modelUpdated);
-    if (tile.header_model) tile.header_value = read(tile.header_model);
+    if (tile.header_model) {
+      const reported = read(tile.header_model);
+      // Tabs that switch the device itself show what it does, whoever has switched it last.
+      if (reported !== tile.header_value && tile.header_items?.some(({ command }) => command))
+        tile.active_header = undefined;
+      tile.header_value = reported;
+    }
     if (tile.modelIconState) {
       tile.valueIconState = this.projectToggleValue(tile, 'valueIconState', read(tile.modelIconState));
     }

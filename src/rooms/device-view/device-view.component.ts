@@ -321,7 +321,6 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   private chooseHeader(item: DeviceHeaderItem): void {
     this.device.active_header = item.ident;
     if (!item.command) return;
-    this.device.header_value = item.ident;
     this.socket.postData({
       path: this.device.path,
       data: { ident: this.device.ident, command: item.command, value: item.ident },
