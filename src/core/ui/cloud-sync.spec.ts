@@ -102,6 +102,17 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
     [copy(1, hub('a'), { deletedAt: 'now' })],
     [hub('a', { serverId: 100, resendAt: null })],
   ],
+  [
+    'keeps one whose copy was deleted and made anew, or made anew under another password',
+    [hub('a', { serverId: 1 }), hub('b', { serverId: 2 })],
+    [
+      copy(1, hub('a'), { deletedAt: 'now' }),
+      copy(2, 'vesk-crypt-v2\n00'),
+      copy(3, hub('a')),
+      copy(4, hub('b')),
+    ],
+    [hub('a', { serverId: 3 }), hub('b', { serverId: 4 })],
+  ],
   ['leaves copies alone that do not open', [], [copy(1, 'vesk-crypt-v2\n00')], []],
 ])('%s', async (_, items, copies, expected) => {
   const { cloud, settled, stored } = await create(items, copies);

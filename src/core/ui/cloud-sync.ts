@@ -209,13 +209,15 @@ function changeAccount(record: ServerRecord, before: string, now: string): void 
 
 function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
   const { id, email, key } = copy.serverData;
-  const unlinked = servers.items.filter(({ serverId }) => !serverId);
+  // Its copy may have been deleted and made anew since, or be one that this password does not open.
+  const unlinked = servers.items.filter(({ serverId }) => !copies.some((other) => other.id === serverId));
   const record =
     servers.items.find(({ serverId }) => serverId === copy.id) ??
     unlinked.find((item) => isCopyOf(copy, item)) ??
     // Each device may know the hub by an address of its own.
     unlinked.find(
       (item) =>
+        !item.serverId &&
         item.id === id &&
         item.email === email &&
         item.key === key &&
