@@ -9,20 +9,26 @@ type Screen = Pick<BaseComponent, 'ui' | 'socket'>;
 
 /** The rules that are left; null when this one is still there. */
 export function deleteRule({ ui, socket }: Screen, rule: AutomationRule): Promise<ActionsPayload | null> {
-  const { id, value, before } = rule;
-  const gist = ruleGist({ ...value, ...before });
-  const isIt = (now: ActionsPayload['actions'][number]) => now.id === id && isStill(gist, ruleGist(now));
-  const remove = () => socket.deleteAction<ActionsPayload>(id!);
+  const isIt = isSame(rule, ruleGist);
+  const remove = () => socket.deleteAction<ActionsPayload>(rule.id!);
   return rest(ui, remove, socket.getActions<ActionsPayload>, ({ actions }) => actions.some(isIt));
 }
 
 /** The scenes that are left; null when this one is still there. */
 export function deleteScene({ ui, socket }: Screen, scene: Script): Promise<ScriptsPayload | null> {
-  const { id, value, before } = scene;
-  const gist = sceneGist({ ...value, ...before });
-  const isIt = (now: ScriptsPayload['scripts'][number]) => now.id === id && isStill(gist, sceneGist(now));
-  const remove = () => socket.deleteScript<ScriptsPayload>(id!);
+  const isIt = isSame(scene, sceneGist);
+  const remove = () => socket.deleteScript<ScriptsPayload>(scene.id!);
   return rest(ui, remove, socket.getScripts<ScriptsPayload>, ({ scripts }) => scripts.some(isIt));
+}
+
+/** After a save that the hub did not take, nobody knows any more how the record was: its id must do. */
+function isSame<Body extends { id?: number }>(
+  { id, value, before }: { id?: number; value: NoInfer<Body>; before?: Partial<NoInfer<Body>> },
+  gistOf: (body: Body) => unknown[],
+): (now: Body) => boolean {
+  const isSent = before && Object.keys(value).some((field) => !(field in before));
+  const gist = gistOf({ ...value, ...before });
+  return (now) => now.id === id && (isSent || isStill(gist, gistOf(now)));
 }
 
 /** Somebody else may have been faster and the id another record's, or the answer was lost: the list tells. */

@@ -177,6 +177,19 @@ it.each([
   expect([ui.frames.subFrameCurrent, page.actions?.actions]).toEqual(['devices', []]);
 });
 
+it('deletes a rule also after the hub has refused a change of it', async () => {
+  const deleteAction = vi.fn(() => Promise.resolve(actionsPayload({ actions: [] })));
+  const saveAction = () => Promise.reject(new Error('A rule without conditions'));
+  const { ui, page, settle, click } = await start({ deleteAction, saveAction });
+  for (const name of ['Hallway', 'Lamp', 'Evening']) await click(name);
+  Object.assign(page.selectedAction!, { name: 'Late', conditions: [] });
+  ui.clickSave();
+  await settle();
+  await click('Delete');
+  await settle();
+  expect(deleteAction).toHaveBeenCalledExactlyOnceWith(2);
+});
+
 it('leaves the rules of a device that others have deleted: they stand elsewhere now', async () => {
   const { ui, settle, click, element } = await start();
   for (const name of ['Hallway', 'Lamp']) await click(name);
