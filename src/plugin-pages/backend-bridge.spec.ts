@@ -65,7 +65,7 @@ async function create(mapping: object = plan, store = new MemoryStore(), languag
   const socket = {
     connected: true,
     authenticatedUserId: 1 as number | null,
-    data: { device: devices },
+    data: { device: devices, clock: { ahead: 0 } },
     refreshExSub: () => refresh,
     answer: async (_: DeviceCommand): Promise<unknown> => ({}),
     async deviceCommand(command: DeviceCommand) {
@@ -104,6 +104,15 @@ async function create(mapping: object = plan, store = new MemoryStore(), languag
 }
 
 afterEach(() => vi.useRealTimers());
+
+it('tells how old heating data is by the clock of the hub', async () => {
+  const { ask, socket, report } = await create();
+  const HOUR = 3_600_000;
+  socket.data.clock.ahead = HOUR;
+  const channels = { heating: { devices: [{ ident: 'valve', state: 'on' }] } };
+  report('climate', { climate_equipment: { version: 1, updatedAt: Date.now() + HOUR, channels } });
+  expect(await ask('heating')).toMatchObject({ result: { items: [{ state: 'on' }] } });
+});
 
 it('fetches the mapping once, follows its revision and knows it at the next start', async () => {
   const first = await create();

@@ -1,4 +1,5 @@
 import type { Subscription } from 'rxjs';
+import { hubNow } from '../core/link/hub-clock';
 import type { SocketService } from '../core/link/socket.service';
 import { isRecord } from '../core/records/intake';
 import type { StorageService } from '../core/store/storage.service';
@@ -164,7 +165,7 @@ export class PluginBackendBridge {
       );
     }
     this.refresh();
-    return { result: state.snapshot(feature, args), accepted: false };
+    return { result: state.snapshot(feature, args, this.now), accepted: false };
   }
 
   /** Takes a newer mapping for what the document uses. */
@@ -181,6 +182,11 @@ export class PluginBackendBridge {
       const error = failureText(failure, 'Не удалось обновить сопоставление');
       for (const feature of features) this.onChange({ feature, error });
     }
+  }
+
+  /** Devices date their readings by the hub's clock. */
+  private get now(): number {
+    return hubNow(this.socket.data);
   }
 
   // ——— the mapping
@@ -255,10 +261,10 @@ export class PluginBackendBridge {
     const { state } = this;
     if (!state || !this.current(this.generation)) return;
     clearTimeout(this.timer);
-    state.update(this.socket.data.device ?? []);
+    state.update(this.socket.data.device ?? [], this.now);
     if (this.visible) this.push(state);
     // Curtains move also while nobody looks, and some tell only then which way.
-    else if (this.features.has('curtains')) state.snapshot('curtains');
+    else if (this.features.has('curtains')) state.snapshot('curtains', {}, this.now);
     if (
       state.directions.size &&
       JSON.stringify(Object.fromEntries(state.directions)) !== this.savedDirections
@@ -266,14 +272,14 @@ export class PluginBackendBridge {
       this.remember();
     }
     if (this.visible && state.expiresAt < Infinity) {
-      const wait = Math.max(SHORTEST_WAIT, state.expiresAt - Date.now());
+      const wait = Math.max(SHORTEST_WAIT, state.expiresAt - this.now);
       this.timer = setTimeout(() => this.refresh(), wait);
     }
   }
 
   private push(state: PluginMappingState): void {
     for (const feature of this.features) {
-      const result = state.snapshot(feature);
+      const result = state.snapshot(feature, {}, this.now);
       if (state.mapping.kind === 'plugin') result['connected'] &&= this.socket.connected;
       const text = JSON.stringify(result);
       if (text === this.delivered.get(feature)) continue;
@@ -309,14 +315,14 @@ export class PluginBackendBridge {
     args: FeatureArgs,
     isCurrent: () => boolean,
   ): Promise<BridgeResponse | undefined> {
-    state.update(this.socket.data.device ?? []);
+    state.update(this.socket.data.device ?? [], this.now);
     const commands = state.commands(feature, args);
     const isLight = feature === 'lights';
     let payload: { payload?: unknown } = {};
     for (const command of commands) {
       if (!isCurrent() || !this.socket.connected) throw new Error('Подключение к Веск изменилось');
       if (isLight) {
-        state.confirm(command, true);
+        state.confirm(command, true, this.now);
         this.refresh();
       }
       const { ident, command: name, value } = command;
@@ -331,7 +337,7 @@ export class PluginBackendBridge {
     }
     if (!isCurrent()) return undefined;
     this.refresh();
-    return { result: state.snapshot(feature, args), accepted: commands.length > 0, ...payload };
+    return { result: state.snapshot(feature, args, this.now), accepted: commands.length > 0, ...payload };
   }
 }
 
