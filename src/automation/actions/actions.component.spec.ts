@@ -261,19 +261,24 @@ it('leaves the filter by back, and applies nothing of it later', async () => {
   expect(page.actions!.filterDeviceId).toBeNull();
 });
 
-it('lists everything again when the device that was looked for has no rules any more', async () => {
-  const { ui, page, settle, click, element } = await start();
-  const shown = () => page.actions!.visibleActionCategories.map(({ name }) => name);
-  ui.frames.toolbarClick('filter');
-  await settle();
-  element.querySelector<HTMLElement>('app-select .field')!.click();
-  await settle();
-  for (const name of ['Lamp (Hallway)', 'Apply']) await click(name);
-  expect(shown()).toEqual(['Hallway']);
-  ui.clickReload(actionsPayload({ actions: [pushRule()] }));
-  await settle();
-  expect(shown()).toEqual(['Push']);
-});
+it.each(['the device that was looked for has no rules any more', 'somebody adds a rule'])(
+  'lists everything again when %s',
+  async (why) => {
+    const { ui, page, settle, click, element } = await start();
+    const shown = () => page.actions!.visibleActionCategories.map(({ name }) => name);
+    ui.frames.toolbarClick('filter');
+    await settle();
+    element.querySelector<HTMLElement>('app-select .field')!.click();
+    await settle();
+    for (const name of ['Lamp (Hallway)', 'Apply']) await click(name);
+    expect(shown()).toEqual(['Hallway']);
+    const isAdded = why === 'somebody adds a rule';
+    if (isAdded) await click('Add automation');
+    else ui.clickReload(actionsPayload({ actions: [pushRule()] }));
+    await settle();
+    expect(shown()).toEqual(isAdded ? ['Push', 'Hallway'] : ['Push']);
+  },
+);
 
 it('shows nothing to who may not see rules', async () => {
   const refused = { body: { statusCode: 403 } };

@@ -194,8 +194,9 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   override onAdd(): void {
     if (!this.actions) return;
-    // It begins on the list of all rooms, and leads back there.
+    // It begins on the list of all rooms, and leads back there: behind a filter, nobody would find what he has just made.
     this.selectedDevice = null;
+    this.filterBy(null);
     const rule = this.actions.newAction();
     // Whoever makes a rule wants it to work.
     rule.is_active = true;
