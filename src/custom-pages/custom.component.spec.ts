@@ -228,3 +228,19 @@ it('sends what was changed without a connection also when the list needs one by 
   page['update']();
   await vi.waitFor(() => expect(addCustomData).toHaveBeenCalledOnce());
 });
+
+it('offers no field for a file, which could not be sent, and keeps what the card has there', async () => {
+  const addCustomData = vi.fn(async (_: object) => {});
+  const fields = ['text', 'file'].map((type) => ({ id: type, name: `A ${type}`, type, required: true }));
+  const { page, text } = await open({ addCustomData, getCustomData: async () => ({}) }, fields);
+  page['edit']({ id: 1, text: 'Milk', file: 'milk.png' });
+  await settle();
+  expect(text()).toContain('A text');
+  expect(text()).not.toContain('A file');
+  page.onSave();
+  await settle();
+  const data = { text: 'Milk', file: 'milk.png' };
+  expect(addCustomData).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ value: expect.objectContaining({ data }) }),
+  );
+});

@@ -29,6 +29,8 @@ function descriptor(field: CustomSettingField, iconPack?: IconPack): InputDescri
     name: field.id,
     title: field.name,
     type: field.type,
+    // How a file would reach the hub is not known: a form holds only its name.
+    hidden: field.type === 'file',
     class: field.class,
     items: field.items as SelectOption[] | undefined,
     defaultValue: field.defaultValue,
