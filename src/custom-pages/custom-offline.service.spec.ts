@@ -135,21 +135,6 @@ it('a command leaves a card alone that is no more as people saw it: "Bought" by 
   expect(hub.refusals).toEqual(['changed 1']);
 });
 
-it('a command that is given again to a card while it waits there is done once: "Bought" twice would be not bought', async () => {
-  const { give, save, hub, run } = await start();
-  await save('tmp-a', 'Salt');
-  await give('tmp-a', 1);
-  hub.answer = (call) => (call.startsWith('bought') ? Promise.reject() : undefined);
-  await run();
-  await give(1);
-  await give(2, 3);
-  await give();
-  await give();
-  hub.answer = undefined;
-  await run();
-  expect(hub.received).toEqual(['create Salt', 'bought 2,1', 'bought 2,1', 'bought 3', 'bought ']);
-});
-
 it('what is taken back or deleted is not sent, also when that happens at the last moment or the answer was lost', async () => {
   const { hub, save, remove, run, service, store } = await start();
   await save('tmp-a', 'Salt');

@@ -115,25 +115,6 @@ const sameCard = (a: OfflineOperation, b: OfflineOperation): boolean =>
   b.cardId !== undefined &&
   sameId(a.cardId, b.cardId);
 
-/** Nobody has seen yet what a command that waits does: who gives it again for the same card wants it done, not undone. */
-function withoutGiven(
-  { queue, sent }: Pick<OfflineState, 'queue' | 'sent'>,
-  next: CommandOperation,
-): OfflineOperation[] {
-  const { value } = next.payload;
-  const idOf = (id: unknown) => (isTempId(id) && sent?.[id]?.id) || id;
-  const given = queue
-    .filter((one) => one.type === 'command')
-    .map(({ payload }) => payload.value)
-    .filter(({ command }) => command === value.command);
-  const items = value.items.filter(
-    (id) => !given.some((one) => one.items.some((known) => sameId(idOf(known), idOf(id)))),
-  );
-  // For no cards at all is a command of its own.
-  const isGiven = value.items.length ? !items.length : given.some((one) => !one.items.length);
-  return isGiven ? [] : [{ ...next, payload: { ...next.payload, value: { ...value, items } } }];
-}
-
 /**
  * Takes a new change into the queue. A card that was made here is made once, with its latest values, wherever that
  * waits; any other change joins the last one. What has left already is never touched.
@@ -142,7 +123,6 @@ export function mergeOperation(
   { queue, sent }: Pick<OfflineState, 'queue' | 'sent'>,
   next: OfflineOperation,
 ): OfflineOperation[] {
-  if (next.type === 'command') return [...queue, ...withoutGiven({ queue, sent }, next)];
   const { cardId } = next;
   const isMadeHere = isTempId(cardId) && !sent?.[cardId];
   const waits = (operation: OfflineOperation) => !operation.sentAt && sameCard(operation, next);

@@ -135,8 +135,6 @@ async function walk(seed: number): Promise<void> {
   const wanted = new Map<string, Values>();
   let twins = 0;
   const place = getStateKey({ ...home, ident: 'shopping', customDataId: 1 });
-  /** Of the cards that were marked, by id. */
-  const titles = new Map<unknown, unknown>();
   const decide = (title: unknown, values: Values) => {
     if (title !== TWIN) wanted.set(String(title), { ...wanted.get(String(title)), ...values });
   };
@@ -183,17 +181,8 @@ async function walk(seed: number): Promise<void> {
       mark: () =>
         navigator.locks.request(place, async () => {
           const chosen = cards().filter(() => dice.chance(0.5));
-          const { queue } = normalizeState(await store.get(place));
-          const waits = queue.flatMap((one) => (one.type === 'command' ? one.payload.value.items : []));
-          for (const { id, title: one } of [...home.cards, ...chosen]) titles.set(id, one);
-          const given = [
-            ...waits.map((id) => titles.get(id)),
-            ...cards()
-              .filter((one) => one.given)
-              .map((one) => one['title']),
-          ];
           const value = shown.notGivenYet({ command: 'mark', items: chosen.map(({ id }) => id) });
-          for (const { title: one } of chosen) if (!given.includes(one)) turn(one);
+          for (const { title: one, given } of chosen) if (!given) turn(one);
           if (value.items.length) await work.command(value);
         }),
       'another phone adds': () => {
