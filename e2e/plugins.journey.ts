@@ -100,7 +100,11 @@ export const journeys: Journey[] = [
       await button(plan, 'Exit full screen').waitFor();
       await button(plan, 'Sconce').waitFor();
       assert.equal(fetches(demo), 1, 'the document is fetched once');
-      // The keyboard may be on the page around as well as in the frame.
+      // The keyboard is where nobody has touched the document yet; it may be on the page around as well.
+      await page.keyboard.press('Escape');
+      await page.locator('app-header').waitFor();
+      await button(plan, 'Full screen').click();
+      await page.locator('app-header').waitFor({ state: 'detached' });
       await page
         .locator('app-plugin-web dialog')
         .evaluate((surface) =>
@@ -108,10 +112,6 @@ export const journeys: Journey[] = [
             new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
           ),
         );
-      await page.locator('app-header').waitFor();
-      await button(plan, 'Full screen').click();
-      await page.locator('app-header').waitFor({ state: 'detached' });
-      await page.keyboard.press('Escape');
       await page.locator('app-header').waitFor();
       await plan.getByRole('tab', { name: 'First floor' }).click();
       assert.equal(await left(), '25%');

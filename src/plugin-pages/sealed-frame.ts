@@ -39,6 +39,10 @@ const around = (html: string, title: string): string => `<!doctype html><script>
     const touched = navigator.userActivation?.isActive ?? true;
     parent.postMessage({ data, touched }, '*');
   });
+  // Whoever has touched nothing yet in the document has the keyboard here.
+  addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') parent.postMessage({ data: 'escape' }, '*');
+  });
 </script>
 <iframe sandbox="allow-scripts" referrerpolicy="no-referrer" title="${inAttribute(title)}" style="${STYLE}"
   onload="loaded()" srcdoc="${inAttribute(html + KEYS)}"></iframe>`;
