@@ -319,12 +319,12 @@ export class DeviceViewComponent extends BaseComponent implements DoCheck {
   // ——— private
 
   private chooseHeader(item: DeviceHeaderItem): void {
-    this.device.active_header = item.ident;
+    const { device } = this;
+    device.active_header = item.ident;
     if (!item.command) return;
-    this.socket.postData({
-      path: this.device.path,
-      data: { ident: this.device.ident, command: item.command, value: item.ident },
-    });
+    const data = { ident: device.ident, command: item.command, value: item.ident };
+    // Without a line the device stays as it is.
+    this.socket.postData({ path: device.path, data }, () => (device.active_header = undefined));
   }
 
   /** The main screen, which draws the bar, has had its turn in this pass. */
