@@ -367,6 +367,8 @@ export const journeys: Journey[] = [
       await press(page, 'Save');
       await page.getByText('Summer house', { exact: true }).click();
       await press(page, 'Delete');
+      // The list may still be moving out, and comes back when the countdown is over.
+      await page.locator('app-server-edit').waitFor({ state: 'hidden' });
       await page.getByText('Add gateway').waitFor();
       await page.getByText('Summer house', { exact: true }).waitFor({ state: 'hidden' });
       const { items } = (await stored(page, 'servers')) as { items: { id: string }[] };
