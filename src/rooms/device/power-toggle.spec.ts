@@ -3,13 +3,8 @@ import { PowerToggle } from './power-toggle';
 
 describe('the power toggle of a tile', () => {
   let answer: (failure?: unknown) => void;
-  /** The mark that a command leaves on the device while it waits for the hub's answer. */
-  let loading: unknown;
   const ui = {
-    clickIcon: (device: RoomDevice, callback: (failure: unknown) => void) => {
-      device.loading = loading;
-      answer = callback;
-    },
+    clickIcon: (_: RoomDevice, callback: (failure: unknown) => void) => (answer = callback),
     update: vi.fn(),
   };
   const lamp = (fields: Partial<RoomDevice> = {}): RoomDevice => ({
@@ -20,10 +15,7 @@ describe('the power toggle of a tile', () => {
     ...fields,
   });
 
-  beforeEach(() => {
-    loading = 0;
-    vi.useFakeTimers();
-  });
+  beforeEach(() => vi.useFakeTimers());
   afterEach(() => vi.useRealTimers());
 
   it.each([
@@ -33,13 +25,6 @@ describe('the power toggle of a tile', () => {
     const device = lamp(fields);
     new PowerToggle(ui).press(device);
     expect(device.pendingToggle).toEqual({ key, value, sending: true });
-  });
-
-  it('waits for no answer where old hubs give none', () => {
-    loading = undefined;
-    const device = lamp();
-    new PowerToggle(ui).press(device);
-    expect(device.pendingToggle?.sending).toBe(false);
   });
 
   it('waits for the live value after a good answer, five seconds at most; a bad one ends it', () => {

@@ -37,8 +37,6 @@ export class PowerToggle {
       // Also when the tile has gone: other views still show what was tapped, and a refusal changes nothing else.
       this.ui.update();
     });
-    // Old hubs do not answer: there the device's next report is all that there is to wait for.
-    if (device.loading === undefined) toggle.sending = false;
   }
 
   clear(device: RoomDevice): void {
