@@ -180,9 +180,11 @@ it.each([
 it('deletes a rule also after the hub has refused a change of it', async () => {
   const deleteAction = vi.fn(() => Promise.resolve(actionsPayload({ actions: [] })));
   const saveAction = () => Promise.reject(new Error('A rule without conditions'));
-  const { ui, page, settle, click } = await start({ deleteAction, saveAction });
+  const { ui, page, settle, click, socket } = await start({ deleteAction, saveAction });
   for (const name of ['Hallway', 'Lamp', 'Evening']) await click(name);
   Object.assign(page.selectedAction!, { name: 'Late', conditions: [] });
+  // An empty entry keeps nobody from it.
+  vi.mocked(socket.getActions).mockResolvedValue({ ...actionsPayload(), actions: [null, lampRule()] });
   ui.clickSave();
   await settle();
   await click('Delete');

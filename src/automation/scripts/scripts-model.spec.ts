@@ -75,10 +75,6 @@ it.each([
   ['by its name, where nothing is new', { name: 'Day' }, 6],
   ['not at all', { name: 'Gone' }, undefined],
 ])('finds what was saved %s', (_, edited, id) => {
-  const saved = [
-    { id: 5, name: 'Night' },
-    { id: 6, name: 'Day' },
-    { id: 8, name: 'Night' },
-  ];
+  const saved = [{ id: 5, name: 'Night' }, { id: 6, name: 'Day' }, { id: 8, name: 'Night' }, null!];
   expect(findSavedScript(saved, edited, new Set([5, 6]))?.id).toBe(id);
 });

@@ -218,7 +218,8 @@ export function findSavedScript<Saved extends { id?: number; name?: string }>(
   edited: Pick<Script, 'id' | 'name'>,
   idsBefore: ReadonlySet<unknown>,
 ): Saved | undefined {
-  if (edited.id) return saved?.find(({ id }) => id === edited.id);
-  const sameName = saved?.filter(({ name }) => name === edited.name);
-  return sameName?.find(({ id }) => !idsBefore.has(id)) ?? sameName?.[0];
+  const scenes = soundRecords([...(saved ?? [])]);
+  if (edited.id) return scenes.find(({ id }) => id === edited.id);
+  const sameName = scenes.filter(({ name }) => name === edited.name);
+  return sameName.find(({ id }) => !idsBefore.has(id)) ?? sameName[0];
 }
