@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { periodRange } from '../core/helpers/period';
 import type { CustomSettingField } from '../core/records/hub';
 import { UiService } from '../core/ui/ui.service';
 import { CustomComponent } from './custom.component';
@@ -243,4 +244,19 @@ it('offers no field for a file, which could not be sent, and keeps what the card
   expect(addCustomData).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ value: expect.objectContaining({ data }) }),
   );
+});
+
+it('shows of each card its own date, and none where there is none', async () => {
+  const fields = [{ id: 'until', name: 'Until', type: 'calendar' }];
+  const { page, text } = await open({ getCustomData: async () => ({}) }, fields);
+  const seen = [];
+  for (const day of [3, 9, undefined]) {
+    page['edit']({ id: day, ...(day && { until: periodRange(0, new Date(2026, 11, day)) }) });
+    await settle();
+    seen.push(/\d\d\.12/.exec(text())?.[0]);
+    page.goBack();
+    await settle();
+    expect(text()).not.toContain('Until');
+  }
+  expect(seen).toEqual(['03.12', '09.12', undefined]);
 });

@@ -11,7 +11,7 @@ import type { InputDescriptor } from '../ui-kit/base/forms';
 import { ButtonComponent } from '../ui-kit/button/button.component';
 import { FilterComponent } from '../ui-kit/filter-panel/filter.component';
 import { FormComponent } from '../ui-kit/form/form.component';
-import { FrameComponent } from '../ui-kit/frame/frame.component';
+import { FrameComponent, FrameContentDirective } from '../ui-kit/frame/frame.component';
 import { LayerDirective } from '../ui-kit/layer/layer.directive';
 import { ListComponent } from '../ui-kit/list/list.component';
 import { LoaderComponent } from '../ui-kit/loader/loader.component';
@@ -40,6 +40,7 @@ import { getDataStats, ShownData } from './shown-data';
     FilterComponent,
     FormComponent,
     FrameComponent,
+    FrameContentDirective,
     LayerDirective,
     ListComponent,
     LoaderComponent,

@@ -31,6 +31,8 @@ function descriptor(field: CustomSettingField, iconPack?: IconPack): InputDescri
     type: field.type,
     // How a file would reach the hub is not known: a form holds only its name.
     hidden: field.type === 'file',
+    // Else it would show today, and save nothing.
+    optional: field.type === 'calendar',
     class: field.class,
     items: field.items as SelectOption[] | undefined,
     defaultValue: field.defaultValue,
