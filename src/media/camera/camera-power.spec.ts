@@ -205,21 +205,6 @@ test('one that was wanted on a dying line comes on with the next', () => {
   expect(home.hub.isOn).toBe(false);
 });
 
-test.each([true, false])(
-  'one that a new start of the hub switched off comes on again where it was on: %s',
-  (wasOn) => {
-    const home = start(false);
-    home.watch(one);
-    home.report();
-    home.hub.isOn = wasOn;
-    home.report();
-    home.hub.isOn = false;
-    home.signIn();
-    home.report();
-    expect(home.hub.isOn).toBe(wasOn);
-  },
-);
-
 test('one that the next line found on, because it was told so a moment before, goes off again', () => {
   const home = start(false);
   home.watch(one);

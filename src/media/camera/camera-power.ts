@@ -38,10 +38,7 @@ export class CameraPower {
     socket.refreshSub().subscribe((change) => change && this.hear());
     socket.authSub().subscribe(() => {
       for (const camera of this.cameras.values()) {
-        // A hub that starts anew may have its cameras off: whoever looks wants the picture back. For a phone that was put away
-        // nobody looks, and others may have switched it off on purpose meanwhile.
-        const isLookedAt = camera.viewers.size > 0 && !document.hidden && this.isOn(camera);
-        if (camera.wish === 'told' || isLookedAt) camera.wish = 'due';
+        if (camera.wish === 'told') camera.wish = 'due';
         // What is on now may be so for others.
         if (camera.isOurs === 'guessed') camera.isOurs = false;
       }
