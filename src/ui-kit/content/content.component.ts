@@ -17,6 +17,9 @@ export interface ContentScroll {
   detail: { scrollLeft: number; scrollTop: number };
 }
 
+/** So long (ms) after its last step a page may still be rolling. */
+const ROLLING = 100;
+
 /**
  * The one scrolling area of the product. A page in a frame scrolls inside it, so that what stands above the page stays;
  * the area speaks for the open one, whichever of the two it is that moves.
@@ -56,11 +59,17 @@ export class ContentComponent implements OnInit, OnDestroy {
   @ViewChild('area', { static: true }) private area!: ElementRef<HTMLElement>;
 
   private frame = 0;
+  private scrolledAt = 0;
+  /** When each area on the page has rolled last; a single scroll is a jump. */
+  private readonly rolled = new WeakMap<EventTarget, number>();
 
   ngOnInit(): void {
-    this.zone.runOutsideAngular(() =>
-      this.area.nativeElement.addEventListener('scroll', this.scrolled, { capture: true, passive: true }),
-    );
+    const options = { capture: true, passive: true };
+    this.zone.runOutsideAngular(() => {
+      this.area.nativeElement.addEventListener('scroll', this.scrolled, options);
+      for (const type of ['pointerdown', 'touchstart'])
+        this.area.nativeElement.addEventListener(type, this.stopRolling, options);
+    });
   }
 
   ngOnDestroy(): void {
@@ -91,7 +100,17 @@ export class ContentComponent implements OnInit, OnDestroy {
     this.zone.runOutsideAngular(() => (this.frame = requestAnimationFrame(step)));
   }
 
+  /** A finger that stops a rolling page presses nothing. Browsers keep back its click, but not its touch. */
+  private readonly stopRolling = (event: Event): void => {
+    const isRolling = (area: EventTarget) => performance.now() - this.rolled.get(area)! < ROLLING;
+    if ((event as PointerEvent).pointerType !== 'mouse' && event.composedPath().some(isRolling))
+      event.stopPropagation();
+  };
+
   private readonly scrolled = (event: Event): void => {
+    const now = performance.now();
+    if (now - this.scrolledAt < ROLLING) this.rolled.set(event.target!, now);
+    this.scrolledAt = now;
     const element = this.scrollElement;
     if (event.target === element) this.report(element);
   };
