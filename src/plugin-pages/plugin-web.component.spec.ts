@@ -104,13 +104,13 @@ async function create(inputs: Fields = {}) {
     run,
     last,
     text: () => (fixture.detectChanges(), fixture.nativeElement.textContent as string),
-    /** The document says that it listens, and learns its session. */
+    /** The document says that it listens, and learns its session. One that has gone may still be heard late. */
     async begin() {
-      const before = heard.filter(({ type }) => type === 'init').length;
+      const before = last('init')?.['session'];
       await vi.waitFor(() => expect(frame()).toBeTruthy());
       await vi.waitFor(() => {
         run({ ...channel, type: 'ready' });
-        expect(heard.filter(({ type }) => type === 'init').length).toBeGreaterThan(before);
+        expect(last('init')?.['session'] ?? before).not.toBe(before);
       });
       return last('init')!['session'];
     },
@@ -141,7 +141,6 @@ it('waits for the hub, and begins anew for another one', async () => {
   host.socket.connected = true;
   host.auth.next();
   const second = await host.begin();
-  expect(second).not.toBe(first);
   expect(host.loads).toEqual([
     ['vesk-1', REVISION],
     ['vesk-2', REVISION],
