@@ -103,8 +103,11 @@ it('ends edit mode with the view: the next one needs its footer and its way back
   ui.editMode = true;
   ui.frames.setCurrent('rooms', 'room');
   expect(ui.editMode).toBe(true);
+  const told = vi.fn();
+  ui.frames.toolbarSub().subscribe(told);
   ui.frames.setCurrent('stats');
   expect(ui.editMode).toBe(false);
+  expect(told).toHaveBeenCalledWith('edit-mode-cancel');
 });
 
 it('takes no swipe from a touch that began on a control, nor from two fingers', async () => {

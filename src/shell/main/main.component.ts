@@ -187,6 +187,7 @@ export class MainComponent extends BaseComponent {
     const { frame, frameCurrent, subFrameCurrent } = this.frames;
     if (frame === frameCurrent) return;
     // A page in edit mode has no footer and no way back: the next one needs them.
+    if (this.ui.editMode) this.frames.toolbarClick('edit-mode-cancel');
     this.ui.editMode = false;
     // The rooms view opens with its floors, also where it was left from a room.
     if (frameCurrent !== 'rooms' || subFrameCurrent !== 'rooms') return;
