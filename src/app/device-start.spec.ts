@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import type { Platform, PlatformName } from '../core/platform/platform';
 import { Layers } from '../core/ui/layers';
 import { DeviceStart, type RootScreen } from './device-start';
+import { PhonePush } from './phone-push';
 
 /** The root screen's partners, each only as far as the start uses it. */
 function create(name: PlatformName, { deviceReady = false } = {}) {
@@ -38,7 +39,7 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
   const channels: { id: string }[] = [];
   let newToken: (event: { token?: string }) => void = () => {};
   const answers = { receive: 'granted', token: 'token-1' };
-  start.messaging = {
+  const messaging = {
     requestPermissions: async () => answers,
     getToken: async () => answers,
     deleteToken: async () => {},
@@ -47,7 +48,11 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
       if (event === 'tokenReceived') newToken = listener;
       return { remove: async () => {} };
     },
-  } as typeof start.messaging;
+  } as PhonePush['messaging'];
+  start.loadPush = async () =>
+    class extends PhonePush {
+      override messaging = messaging;
+    };
   const screen: RootScreen & { main?: { header?: { back: boolean } }; busy: boolean } = {
     busy: false,
     log: vi.fn(),
@@ -63,6 +68,7 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
     begin,
     lines,
     channels,
+    messaging,
     answers,
     deviceReadySubject,
     pressBack: () => pressBack(),
@@ -137,8 +143,8 @@ describe('DeviceStart', () => {
     expect(refused.channels).toEqual([]);
 
     const failing = create('android');
-    failing.start.messaging.createChannel = async () => Promise.reject('no channels');
-    failing.start.messaging.getToken = async () => Promise.reject('no token');
+    failing.messaging.createChannel = async () => Promise.reject('no channels');
+    failing.messaging.getToken = async () => Promise.reject('no token');
     await failing.begin();
     expect(failing.lines).toEqual(
       expect.arrayContaining([

@@ -6,13 +6,7 @@ import { SocketService } from '../core/link/socket.service';
 import { ErrorService } from '../core/log/error.service';
 import { BatteryService } from '../core/platform/battery.service';
 import { Platform } from '../core/platform/platform';
-import {
-  FirebaseMessaging,
-  phonePlugins,
-  type NewerOneSignal,
-  type NotificationChannel,
-  type OlderOneSignal,
-} from '../core/platform/push-messaging';
+import { phonePlugins } from '../core/platform/push-messaging';
 import { programAnswers, reloadProgram } from '../core/platform/program-server';
 import { StatusBar } from '../core/platform/status-bar';
 import { SystemBrowser } from '../core/platform/system-browser';
@@ -20,17 +14,8 @@ import { StorageService } from '../core/store/storage.service';
 import { Layers } from '../core/ui/layers';
 import { UiService } from '../core/ui/ui.service';
 
-declare const VESK_ONESIGNAL_APP_ID: string;
-const ONESIGNAL_APP_ID = typeof VESK_ONESIGNAL_APP_ID !== 'undefined' ? VESK_ONESIGNAL_APP_ID : '';
-
 const RELOAD_AFTER = 12 * 60 * 60 * 1000;
 const RELOAD_LATER = 60 * 1000;
-/** Android's importance of a channel, and its visibility on the lock screen. */
-const HIGH = 4;
-const MAX = 5;
-const PUBLIC = 1;
-/** OneSignal's own log. */
-const MOST_VERBOSE = 6;
 
 /** What the start asks of the root screen. */
 export interface RootScreen {
@@ -49,8 +34,8 @@ export interface RootScreen {
 @Injectable({ providedIn: 'root' })
 export class DeviceStart {
   deviceReady = false;
-  /** Replaced in tests. */
-  messaging = FirebaseMessaging;
+  /** Replaced in tests. Only phones have it: a browser's first load goes without. */
+  loadPush = async () => (await import('./phone-push')).PhonePush;
   programAnswers = programAnswers;
   reload = reloadProgram;
   private screen?: RootScreen;
@@ -91,8 +76,7 @@ export class DeviceStart {
       this.openLinksOutside();
     }
     const plugins = phonePlugins();
-    if (this.useCloudPushFcm()) void this.initCloudPushFcm();
-    else if (plugins?.OneSignal) this.initOneSignal(plugins.OneSignal);
+    if (this.useCloudPushFcm() || plugins?.OneSignal) void this.startPush();
     // Phones have their own word for being ready, and it may have come first.
     if (this.ui.deviceReady || !(this.useCloudPushFcm() || plugins)) this.onDeviceReady();
 
@@ -100,6 +84,15 @@ export class DeviceStart {
       setTimeout(() => void this.reloadWhenIdle(), RELOAD_AFTER);
       setTimeout(() => this.logFooterSafeAreaDebug('platform.ready'), 1000);
     });
+  }
+
+  private async startPush(): Promise<void> {
+    try {
+      const PhonePush = await this.loadPush();
+      new PhonePush(this.platform, this.errors, this.storage, this.socket).start(this.useCloudPushFcm());
+    } catch (error) {
+      this.errors.log('push.error', error);
+    }
   }
 
   private async reloadWhenIdle(): Promise<void> {
@@ -124,102 +117,6 @@ export class DeviceStart {
         .catch((error: unknown) => this.errors.log('browser.error', error));
       return null;
     };
-  }
-
-  async initCloudPushFcm(): Promise<void> {
-    const { messaging, errors } = this;
-    try {
-      for (const event of ['notificationReceived', 'notificationActionPerformed'] as const)
-        await messaging.addListener(event, (notice) => errors.log(`FirebaseMessaging.${event}`, notice));
-      await messaging.addListener('tokenReceived', ({ token }) => {
-        errors.log('FirebaseMessaging.tokenReceived');
-        this.takePushToken(token);
-      });
-      await this.createAndroidNotificationChannels();
-      const { receive } = await messaging.requestPermissions();
-      errors.log(`FirebaseMessaging permission: ${receive}`);
-      if (receive !== 'granted') return;
-      const { token } = await messaging.getToken();
-      if (token) errors.log('FirebaseMessaging.getToken');
-      this.takePushToken(token);
-    } catch (error) {
-      errors.log('FirebaseMessaging.error', error);
-    }
-  }
-
-  /** The hub hears of it at once, or with the next connection. */
-  private takePushToken(token?: string): void {
-    if (!token) return;
-    void this.storage.setPushToken(token);
-    this.socket.authenticate();
-  }
-
-  async createAndroidNotificationChannels(): Promise<void> {
-    if (this.platform.name !== 'android') return;
-    const common = { visibility: PUBLIC, vibration: true };
-    const channels: NotificationChannel[] = [
-      { id: 'vesk_default', name: 'VESK', importance: HIGH, ...common },
-      {
-        id: 'vesk_critical',
-        name: 'VESK Critical',
-        importance: MAX,
-        ...common,
-        lights: true,
-        lightColor: cssVar('--notification-critical-color'),
-      },
-    ];
-    try {
-      for (const channel of channels) await this.messaging.createChannel(channel);
-    } catch (error) {
-      this.errors.log('FirebaseMessaging.createChannel.error', error);
-    }
-  }
-
-  private initOneSignal(plugin: OlderOneSignal | NewerOneSignal): void {
-    if (plugin.startInit) this.initOlderOneSignal(plugin);
-    else this.initNewerOneSignal(plugin);
-  }
-
-  private initOlderOneSignal(plugin: OlderOneSignal): void {
-    const note = (name: string) => (event: unknown) => this.errors.log(name, event);
-    plugin
-      .startInit(ONESIGNAL_APP_ID)
-      .handleNotificationOpened(note('notificationOpenedCallback'))
-      .handleNotificationReceived(note('notificationReceivedCallback'))
-      .endInit();
-    plugin.getIds(({ userId }) => {
-      this.errors.log('OneSignal user id', userId);
-      void this.storage.setDeviceId(userId);
-    });
-  }
-
-  private initNewerOneSignal(plugin: NewerOneSignal): void {
-    const { errors } = this;
-    const failed = (error: unknown) => errors.log('OneSignal.error', error);
-    const readId = async () => {
-      const id = await plugin.User.pushSubscription.getIdAsync();
-      if (!id) return;
-      errors.log('getIdAsync:', id);
-      void this.storage.setDeviceId(id);
-      this.socket.authenticate();
-    };
-    plugin.Debug.setLogLevel(MOST_VERBOSE);
-    plugin.initialize(ONESIGNAL_APP_ID);
-    plugin.Notifications.addEventListener('foregroundWillDisplay', (event) => {
-      errors.log('OneSignal: foregroundWillDisplay');
-      event.preventDefault();
-      event.getNotification().display();
-    });
-    plugin.User.addEventListener('change', (change) => {
-      errors.log(`OneSignal: user changed: ${jsonStringify(change)}`);
-      readId().catch(failed);
-    });
-    plugin.Notifications.requestPermission(true)
-      .then((accepted) => {
-        errors.log(`User accepted notifications: ${accepted}`);
-        return readId();
-      })
-      .catch(failed);
   }
 
   /** Once, whoever calls first. */
