@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { fileURLToPath } from 'node:url';
 import type { Locator, Page } from 'playwright-core';
 import type { HomeKitRoomsPlugin } from '../src/core/platform/homekit-rooms';
-import { button, MOVING } from './home';
+import { button, MOVING, TABLET } from './home';
 import type { Journey, JourneyContext } from './run';
 
 const menu = (page: Page): Locator => page.locator('app-settings nav');
@@ -177,6 +177,25 @@ export const journeys: Journey[] = [
       await page.getByText('Somebody else has deleted this meanwhile').waitFor();
       assert.notEqual(other.name, 'Mine');
       assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'a tablet that is turned while a section is open shows the menu beside it',
+    run: async (context) => {
+      const { page } = context;
+      await page.setViewportSize({ width: 768, height: 1024 });
+      await openSettings(context, 'Updates');
+      await page.waitForTimeout(MOVING);
+      await page.setViewportSize(TABLET);
+      await menu(page).first().getByText('Zones', { exact: true }).click();
+      await page.locator('app-zones').waitFor();
+      await page.waitForTimeout(MOVING);
+      assert.equal(
+        await menu(page)
+          .first()
+          .evaluate((nav) => getComputedStyle(nav).opacity),
+        '1',
+      );
     },
   },
   {
