@@ -256,6 +256,11 @@ export const journeys: Journey[] = [
       await page.waitForTimeout(MOVING);
       await button(page, 'Back').click();
       await lamp.waitFor();
+      await page.waitForTimeout(MOVING);
+      await button(page, 'Back').click();
+      await page.locator('.room-container').getByText('Kitchen').dispatchEvent('click');
+      const card = page.locator('app-toolbar-extension').getByRole('group', { name: 'Kitchen' });
+      assert.doesNotMatch(await card.innerText(), /Voltage/, 'only the study measures it');
     },
   },
   {

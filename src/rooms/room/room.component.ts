@@ -47,21 +47,23 @@ export class RoomComponent extends BaseControlComponent implements DoCheck {
   }
 
   protected readonly visibleIcons: RoomSensorTile[] = [];
+  private shown?: Room;
   protected status: { name: RoomStatus; color: Record<string, boolean> } | null = null;
 
   override onInit(): void {
-    this.updateIcons();
     this.listen(this.socket.refreshExSub(), () => this.updateIcons());
     this.listen(this.socket.roomSensorsSub(), () => this.updateIcons());
-    this.listen(this.socket.changeRoomSub(), (room) => {
-      if ((room as Room | null)?.id !== this.room.id) return;
-      this.visibleIcons.length = 0;
-      this.updateIcons();
-    });
   }
 
   /** Sensors speak, and they move from room to room. */
   ngDoCheck(): void {
+    if (this.shown !== this.room) {
+      // Whoever is quick opens the next room before the card of the last one has gone.
+      this.shown = this.room;
+      this.status = null;
+      this.visibleIcons.length = 0;
+      this.updateIcons();
+    }
     const name = this.ui.getActiveStatus(this.room);
     if (name === (this.status?.name ?? null)) return;
     this.status = name && { name, color: this.roomColor };
