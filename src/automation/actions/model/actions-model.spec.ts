@@ -102,6 +102,8 @@ describe('A rule', () => {
     const [lamp] = rulesModel(lampRule({ name: '', action_id: 77 })).actions;
     expect(lamp.actionTitle, 'the hub numbers its actions anew').toBe('Power  (on)');
     expect(lamp.value.device_parameter).toBe('on');
+    const [curtain] = rulesModel(lampRule({ name: '', device_parameter: 2 as never })).actions;
+    expect(curtain.actionTitle, 'the hub offers numbers, too').toBe('Power  (2)');
   });
 
   it.each([

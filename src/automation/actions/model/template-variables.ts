@@ -32,11 +32,15 @@ function freeTitle(condition: RuleCondition, taken: ReadonlySet<string>): string
   return free ?? title(` (${zoneTitle}, ${taken.size + 1})`);
 }
 
+/** Some values of devices are numbers. */
 export function toLabels(
-  text: string | null | undefined,
+  text: string | number | null | undefined,
   variables: readonly RuleTemplateVariable[],
 ): string {
-  return variables.reduce((shown, { token, label }) => shown.replaceAll(token, () => label), text ?? '');
+  return variables.reduce(
+    (shown, { token, label }) => shown.replaceAll(token, () => label),
+    String(text ?? ''),
+  );
 }
 
 export function toTokens(
