@@ -51,8 +51,8 @@ export const lastPeriod = (period: number, now: Date): StatRange => ({
   end: now,
 });
 
-export const periodBefore = ({ start }: StatRange, period: number): StatRange =>
-  period === DAY ? wholeDay(moved(start, DAY, -1)) : { start: moved(start, period, -1), end: start };
+export const periodBefore = ({ start, end }: StatRange, period: number): StatRange =>
+  period === DAY ? wholeDay(moved(end, DAY, -1)) : { start: moved(start, period, -1), end: start };
 
 /** Nothing when it would reach today: that is the current period again. */
 export function periodAfter({ end }: StatRange, period: number, now: Date): StatRange | null {
@@ -61,7 +61,8 @@ export function periodAfter({ end }: StatRange, period: number, now: Date): Stat
   return period === DAY ? wholeDay(next) : { start: end, end: next };
 }
 
+/** The last 24 hours go by the day on which they end. */
 export function periodLabel({ start, end }: StatRange, period: number): string {
   const text = (date: Date) => dateText(date, 'dd/MM/yyyy');
-  return period === DAY ? text(start) : `${text(start)} - ${text(end)}`;
+  return period === DAY ? text(end) : `${text(start)} - ${text(end)}`;
 }

@@ -114,8 +114,7 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
   }
 
   protected getPeriod(): string {
-    const now = new Date();
-    return periodLabel(this.range ?? { start: now, end: now }, this.period);
+    return periodLabel(this.shownRange, this.period);
   }
 
   // ——— periods
@@ -131,8 +130,7 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
   }
 
   protected prev(): void {
-    const now = new Date();
-    this.range = periodBefore(this.range ?? { start: now, end: now }, this.period);
+    this.range = periodBefore(this.shownRange, this.period);
     this.subscribe();
   }
 
@@ -140,6 +138,10 @@ export class DeviceStatComponent extends BaseControlComponent implements DoCheck
     if (!this.range) return;
     this.range = periodAfter(this.range, this.period, new Date());
     this.subscribe();
+  }
+
+  private get shownRange(): StatRange {
+    return this.range ?? lastPeriod(this.period, new Date());
   }
 
   /** The hub goes on sending what it was asked for last, also while the screen is closed. */

@@ -13,7 +13,8 @@ import {
 const now = new Date(2020, 4, 20, 1, 30);
 
 it('leads day by day into the past, and back no further than to today', () => {
-  const today = { start: now, end: now };
+  const today = lastPeriod(DAY, now);
+  expect(periodLabel(today, DAY)).toBe('20/05/2020');
   const yesterday = periodBefore(today, DAY);
   expect(yesterday).toEqual({ start: new Date(2020, 4, 19), end: new Date(2020, 4, 19, 23, 59, 59, 59) });
   const before = periodBefore(yesterday, DAY);
