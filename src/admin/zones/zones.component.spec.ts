@@ -39,14 +39,12 @@ it.each(['save', 'delete'])(
     else void page.delete(first);
     page.goBack();
     await settle();
-    if (work === 'save') {
-      page.edit(second);
-      page['addRoom']();
-    }
+    page.edit(second);
+    page['addRoom']();
     hub.answer();
     await settle();
-    expect(ui.frames.subFrameCurrent).toBe(work === 'save' ? 'zoneEdit' : 'zones');
-    expect(page['newRooms'].length).toBe(work === 'save' ? 1 : 0);
+    expect(ui.frames.subFrameCurrent).toBe('zoneEdit');
+    expect(page['newRooms'].length).toBe(1);
     expect(back).not.toHaveBeenCalled();
   },
 );

@@ -312,13 +312,13 @@ export class ZonesComponent extends BaseComponent {
   }
 
   async delete(zone: ZoneItem): Promise<void> {
-    const page = this.frames.subFrameCurrent;
     if (!zone.id || !(await this.mayDelete(zone))) return;
     this.deleting = zone;
     try {
       this.frames.refChange('zones-data', await this.socket.deleteZone(zone.id));
       this.ui.deviceChanged(null, { skipListReload: true });
-      if (!this.ended && this.frames.subFrameCurrent === page) this.ui.backSubject.next(null);
+      if (!this.ended && this.isOpen && (this.selectedRoom ?? this.selected) === zone)
+        this.ui.backSubject.next(null);
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
     }
