@@ -72,7 +72,6 @@ export class LiveState {
   private readonly dashboardCamera = new Subject<DashboardCameraAction>();
   private readonly streamStarted = new Subject<NotifyMessage>();
   private readonly downloadProgress = new Subject<NotifyMessage>();
-  private readonly changeRoom = new Subject<unknown>();
 
   /** One event for each applied record; null stands for everything. */
   readonly refreshSub = () => this.refresh.asObservable();
@@ -99,7 +98,6 @@ export class LiveState {
   readonly dashboardCameraSub = () => this.dashboardCamera.asObservable();
   readonly streamStartedSub = () => this.streamStarted.asObservable();
   readonly downloadProgressSub = () => this.downloadProgress.asObservable();
-  readonly changeRoomSub = () => this.changeRoom.asObservable();
 
   /** Idents of the devices that the hub has told of since it let the client in. */
   private readonly told = new Set<string>();
@@ -167,10 +165,6 @@ export class LiveState {
       if (status) renewFields(status, {});
     }
     if (left.length) this.hub.send('get-data');
-  }
-
-  changeRoomNext(room: unknown): void {
-    this.changeRoom.next(room);
   }
 
   /** Asks for the device's charts, or no longer. */

@@ -217,10 +217,6 @@ export class SocketService {
     this.live.forgetDevices(idents);
   }
 
-  changeRoomNext(room: unknown): void {
-    this.live.changeRoomNext(room);
-  }
-
   setStatsDevices(device: Pick<RoomDevice, 'device_id' | 'functions'>, on: boolean): void {
     this.live.setStatsDevices(device, on);
   }
@@ -269,7 +265,6 @@ export class SocketService {
   readonly dashboardCameraSub = this.live.dashboardCameraSub;
   readonly streamStartedSub = this.live.streamStartedSub;
   readonly downloadProgressSub = this.live.downloadProgressSub;
-  readonly changeRoomSub = this.live.changeRoomSub;
 
   // Request tunnel
   readonly pendingRequests = this.tunnel.pendingRequests;

@@ -1,4 +1,3 @@
-import type { SocketService } from '../../core/link/socket.service';
 import type { Room, RoomDevice } from '../../core/records/home';
 import type { MenuItem } from '../../core/ui/menu-item';
 import type { UiService } from '../../core/ui/ui.service';
@@ -14,7 +13,6 @@ export class DeviceFinder {
 
   constructor(
     private readonly ui: UiService,
-    private readonly socket: SocketService,
     private readonly rooms: () => { clickDevice(device: RoomDevice, fromMenu: boolean): void } | undefined,
   ) {}
 
@@ -31,7 +29,6 @@ export class DeviceFinder {
       this.ui.activeDevice = null;
       this.ui.setHeaderMenu(null);
     }
-    this.socket.changeRoomNext(found.room);
     rooms.clickDevice(found.device, true);
   }
 

@@ -108,7 +108,7 @@ export class MainComponent extends BaseComponent {
     () => this.ui.themeSubject.next(null),
   );
   private readonly announcer = inject(LiveAnnouncer);
-  private readonly finder = new DeviceFinder(this.ui, this.socket, () => this.rooms);
+  private readonly finder = new DeviceFinder(this.ui, () => this.rooms);
   private content?: ContentComponent;
   private touch: { x: number; y: number } | null = { x: 0, y: 0 };
 
@@ -299,7 +299,6 @@ export class MainComponent extends BaseComponent {
 
   protected selectRoom(room: Room): void {
     this.rooms?.click(room);
-    setTimeout(() => this.socket.changeRoomNext(room));
   }
 
   protected deviceClick(device: RoomDevice): void {
