@@ -81,7 +81,7 @@ it('takes devices out of a room, but not out of the one that others have put the
   const { ui, page, settle } = await editing();
   const sent: unknown[] = [];
   const saveDevice = async (id: number, { zone_id }: { zone_id: number | null }) => sent.push([id, zone_id]);
-  const zones = [{ id: 7, name: 'Room', parent_id: 1 }];
+  const zones = [7, 8].map((id) => ({ id, name: 'Room', parent_id: 1 }));
   Object.assign(ui.socket, { saveDevice, getZones: async () => zones, saveZone: async () => zones[0] });
   page.zones.update([{ id: 1, is_parent: true, name: 'Floor 1' }, ...zones]);
   const devicesIn = (...rooms: number[]) =>
@@ -91,11 +91,34 @@ it('takes devices out of a room, but not out of the one that others have put the
   page['formDevices'].setValue({ 0: false, 1: false, 2: true });
   ui.devices = { activeDevices: devicesIn(7, 9, 9) } as unknown as DevicesModel;
   page.onSave();
+  // Whoever is already in the next room changes nothing in either.
+  page.editRoom(page.zones.rooms[1]);
   await settle();
   expect(sent).toEqual([
     [0, null],
     [2, 7],
   ]);
+});
+
+it('puts a room onto a new floor, also for somebody who has gone on to another one', async () => {
+  const { ui, page, second, settle } = await editing();
+  const sent: unknown[] = [];
+  Object.assign(ui.socket, {
+    addZone: async () => ({ id: 3 }),
+    saveZone: async (id: number, { parent_id }: { parent_id: number | null }) => sent.push([id, parent_id]),
+  });
+  page.zones.update([
+    { id: 1, is_parent: true, name: 'Floor 1' },
+    { id: 2, is_parent: true, name: 'Floor 2' },
+    { id: 7, name: 'Room', parent_id: 1 },
+  ]);
+  page.onAdd();
+  page['form'].patchValue({ name: 'Attic' });
+  page['formRooms'].setValue({ 7: true });
+  page.onSave();
+  page.edit(second);
+  await settle();
+  expect(sent).toEqual([[7, 3]]);
 });
 
 it('makes a new floor once, also when the hub has it and its answer was lost', async () => {

@@ -224,13 +224,15 @@ export class ZonesComponent extends BaseComponent {
 
   private async saveRoom(room: ZoneItem): Promise<boolean> {
     if (this.formRoom.invalid) return this.refuse(this.formRoom, this.inputsRoom);
-    await this.save(room, { ...this.formRoom.value });
+    // By the time of the answer, these may be another room's.
+    const { roomDevices } = this;
     const chosen = this.formDevices.value;
+    await this.save(room, { ...this.formRoom.value });
     // One that others have put elsewhere meanwhile is no longer here to be taken out.
     await this.loadDevices();
     const now = this.ui.devices!.activeDevices;
     const here = new Set(now.filter(({ zone_id }) => zone_id === room.id).map(({ id }) => id));
-    const moved = this.roomDevices.filter(({ id, zone_id }) =>
+    const moved = roomDevices.filter(({ id, zone_id }) =>
       chosen[id] ? zone_id !== room.id : zone_id === room.id && here.has(id),
     );
     await this.all(
@@ -247,11 +249,12 @@ export class ZonesComponent extends BaseComponent {
       this.ui.checkRooms(this.newRooms);
       return false;
     }
-    const rooms = this.zones.rooms.filter((room) => {
-      const chosen = this.formRooms.value[room.id!];
-      return chosen !== undefined && chosen !== this.isOn(room, floor);
-    });
+    // By the time of the answer, these may be another floor's.
     const { draft, newRooms } = this;
+    const chosen = this.formRooms.value;
+    const rooms = this.zones.rooms.filter(
+      (room) => chosen[room.id!] !== undefined && chosen[room.id!] !== this.isOn(room, floor),
+    );
     await this.save(floor, { ...this.form.value });
     const parent_id = draft.id ?? null;
     // Without an id a new floor can take nothing; only the hub's own floor has none.
@@ -262,7 +265,7 @@ export class ZonesComponent extends BaseComponent {
       left.delete(room);
     });
     const moved = rooms.map(({ id }) => {
-      if (this.formRooms.value[id!]) return this.socket.saveZone(id!, { id, parent_id });
+      if (chosen[id!]) return this.socket.saveZone(id!, { id, parent_id });
       return parent_id === null
         ? this.socket.deleteZone(id!)
         : this.socket.saveZone(id!, { id, parent_id: null });
