@@ -164,6 +164,13 @@ it('has a hub uploaded by one of two windows that start together', async () => {
   expect([...one.uploads(), ...other.uploads()]).toHaveLength(1);
 });
 
+it('makes no second copy of a hub that another device has saved since the last sync', async () => {
+  const copies = [copy(1, hub('a'), { deletedAt: 'now' }), copy(2, hub('a', { name: 'Lake' }))];
+  const { cloud, ui, uploads, stored } = await create([hub('a')], copies);
+  await cloud.upload(ui.servers.items[0]);
+  expect([stored()?.[0].serverId, uploads()]).toEqual([2, []]);
+});
+
 it.each([
   ['', 1],
   [' while the clock was a day ahead', Date.now() + 86_400_000],

@@ -174,7 +174,9 @@ export class CloudSync {
     });
     if (!isMine) return;
 
-    const reply = await this.save(record).catch(() => null);
+    const reply = await this.findCopy(record)
+      .then((copy) => (copy ? { server: copy } : signal.aborted ? null : this.save(record)))
+      .catch(() => null);
     if (signal.aborted) return;
     const id = reply?.server?.id;
     let isChanged = false;
@@ -187,6 +189,19 @@ export class CloudSync {
     // Deleted meanwhile: the next sync would bring it back.
     if (!servers.items.includes(record)) await this.backend.deleteServer(id, record.id);
     else if (isChanged) void this.upload(record);
+  }
+
+  /** Another device may have saved the same hub since the last sync: a second copy would make two of it everywhere. */
+  private async findCopy(record: ServerRecord): Promise<OpenCopy | undefined> {
+    if (record.serverId) return undefined;
+    const { servers = [] } = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey);
+    const isFree = ({ id }: OpenCopy) => !this.ui.servers.items.some(({ serverId }) => serverId === id);
+    return servers
+      .filter(isOpen)
+      .find(
+        (copy) =>
+          !copy.deletedAt && isCopyOf(copy, record) && copy.serverData.key === record.key && isFree(copy),
+      );
   }
 
   /** Only a connection that came from this very copy goes with it: one that was added again stays. */
