@@ -172,6 +172,10 @@ it('shows each hub its own editor, also while the last one moves out', async () 
   page['choose'](one);
   expect(editor()['form'].value.id).toBe('vesk-1');
   expect(editor()).not.toBe(first);
+
+  // On wide screens the menu leads to the list, too: from there back leaves the section.
+  ui.frames.setCurrent('settings', 'servers');
+  expect(page.goBack()).toBe(false);
 });
 
 it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {

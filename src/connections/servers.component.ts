@@ -43,10 +43,10 @@ export class ServersComponent extends BaseComponent implements DoCheck {
     if (this.watching) unwatchHubs(this.zeroconf);
   }
 
-  /** Closes the editor; false when none was open. */
+  /** Closes the editor; false when none is open. On wide screens the menu leads back to the list, too. */
   goBack(): boolean {
     const { opened } = this;
-    if (!opened) return false;
+    if (this.frames.subFrameCurrent !== 'serverEdit') return false;
     const close = () => {
       if (this.opened === opened) this.opened = undefined;
     };
