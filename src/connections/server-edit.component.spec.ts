@@ -57,7 +57,7 @@ async function open(changes: ServerFields = {}, place = 1) {
   const fixture = TestBed.createComponent(ServerEditComponent);
   fixture.componentInstance.server = ui.servers.items[place];
   fixture.detectChanges();
-  return { ...device, editor: fixture.componentInstance, closed };
+  return { ...device, editor: fixture.componentInstance, closed, fixture };
 }
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
@@ -77,7 +77,7 @@ it('leaves what another window has changed meanwhile, and was not touched here',
 });
 
 it('saves although the hub is silent, and notes the copy that the cloud makes late', async () => {
-  const { editor, http, closed, stored, ui } = await open();
+  const { editor, http, closed, stored, ui, fixture } = await open();
   editor['form'].patchValue({ name: 'Flat', url: ' vesk-2:81/' });
   const saved = editor['save']();
   await settle();
@@ -86,6 +86,9 @@ it('saves although the hub is silent, and notes the copy that the cloud makes la
   for (const { request } of [upload, hello]) expect(request.headers.get('ServerID')).toBe('vesk-2');
   // Whatever else is asked or stored meanwhile is of the hub in use.
   expect(ui.backend.getServerId()).toBe('vesk-1');
+  // The editor closes with the answer: nobody should type there until then.
+  fixture.detectChanges();
+  expect((fixture.nativeElement as HTMLElement).inert).toBe(true);
   hello.error(new ProgressEvent('error'));
   await saved;
   expect(closed).toHaveBeenCalledOnce();

@@ -26,6 +26,8 @@ const LINE = ['id', 'url', 'email', 'key'] as const;
   imports: [ButtonComponent, DeleteButtonComponent, FormComponent, ImageCropperComponent, ScannerComponent],
   templateUrl: './server-edit.component.html',
   styleUrl: './server-edit.component.css',
+  // What was corrected while the hub is asked would be lost.
+  host: { '[inert]': 'saving' },
 })
 export class ServerEditComponent extends BaseComponent {
   @Input({ required: true }) server!: EditedServer;
@@ -57,7 +59,7 @@ export class ServerEditComponent extends BaseComponent {
   private readonly push = inject(PushRegistrar);
   /** The record and the form as they were when the editor opened. */
   private before: { record: ServerFields; form: ServerFields } = { record: {}, form: {} };
-  private saving = false;
+  protected saving = false;
   private closed = false;
 
   @ViewChild(FormComponent) private formView?: FormComponent;
@@ -149,7 +151,10 @@ export class ServerEditComponent extends BaseComponent {
     if (mustGreet) await this.greet(record, uploaded);
 
     // While the hub was asked, the user may have deleted it or gone to another one.
-    if (!servers.items.includes(record)) return;
+    if (!servers.items.includes(record)) {
+      this.saving = false;
+      return;
+    }
     // Or on to another page: a change of homes would take away what he does there.
     if (this.closed && hubInUse && record !== hubInUse) return;
     if (servers.default === hubInUse) await this.choose(record, this.closed || model.active!);
