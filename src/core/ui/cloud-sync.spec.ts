@@ -166,7 +166,7 @@ it('has a hub uploaded by one of two windows that start together', async () => {
 
 it('makes no second copy of a hub that another device has saved since the last sync', async () => {
   const copies = [copy(1, hub('a'), { deletedAt: 'now' }), copy(2, hub('a', { name: 'Lake' }))];
-  const { cloud, ui, uploads, stored } = await create([hub('a')], copies);
+  const { cloud, ui, uploads, stored } = await create([hub('a', { url: 'http://10.0.0.2' })], copies);
   await cloud.upload(ui.servers.items[0]);
   expect([stored()?.[0].serverId, uploads()]).toEqual([2, []]);
 });

@@ -194,14 +194,11 @@ export class CloudSync {
   /** Another device may have saved the same hub since the last sync: a second copy would make two of it everywhere. */
   private async findCopy(record: ServerRecord): Promise<OpenCopy | undefined> {
     if (record.serverId) return undefined;
-    const { servers = [] } = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey);
-    const isFree = ({ id }: OpenCopy) => !this.ui.servers.items.some(({ serverId }) => serverId === id);
-    return servers
-      .filter(isOpen)
-      .find(
-        (copy) =>
-          !copy.deletedAt && isCopyOf(copy, record) && copy.serverData.key === record.key && isFree(copy),
-      );
+    const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey);
+    const copies = (reply.servers ?? []).filter(isOpen).filter(({ deletedAt }) => !deletedAt);
+    return copies.find(
+      (copy) => copy.serverData.key === record.key && findRecord(this.ui.servers, copy, copies) === record,
+    );
   }
 
   /** Only a connection that came from this very copy goes with it: one that was added again stays. */
@@ -222,11 +219,12 @@ function changeAccount(record: ServerRecord, before: string, now: string): void 
   }
 }
 
-function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
+/** The saved connection that a copy is of. */
+function findRecord(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): ServerRecord | undefined {
   const { id, email, key } = copy.serverData;
   // Its copy may have been deleted and made anew since, or be one that this password does not open.
   const unlinked = servers.items.filter(({ serverId }) => !copies.some((other) => other.id === serverId));
-  const record =
+  return (
     servers.items.find(({ serverId }) => serverId === copy.id) ??
     unlinked.find((item) => isCopyOf(copy, item)) ??
     // Each device may know the hub by an address of its own.
@@ -237,7 +235,13 @@ function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
         item.email === email &&
         item.key === key &&
         !copies.some((other) => isCopyOf(other, item)),
-    ) ??
+    )
+  );
+}
+
+function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
+  const record =
+    findRecord(servers, copy, copies) ??
     // A plain copy of an old client may call itself the hub in use: that is this device's choice.
     servers.add({ ...copy.serverData, userId: copy.userId, active: false });
   record.serverId = copy.id;
