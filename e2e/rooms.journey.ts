@@ -49,6 +49,11 @@ export const journeys: Journey[] = [
       demo.controls.delay(1000, 'post-data');
       for (const _ of [1, 2, 3]) await range.press('ArrowRight');
       await range.and(page.locator('[aria-valuenow="33"]')).waitFor();
+      const isFree = await button(page, 'Toggle power: Chandelier').evaluate((power) => {
+        const { x, y } = power.getBoundingClientRect();
+        return power.contains(document.elementFromPoint(x + 10, y + 10));
+      });
+      assert(isFree, 'nor does the rest of the tile');
       await page.waitForTimeout(1200);
       assert.deepEqual(told('living_chandelier'), [
         ['set_brightness', 31],
