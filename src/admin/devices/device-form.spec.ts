@@ -177,6 +177,14 @@ it('follows a device that somebody else changes, and keeps what was typed here u
   expect(form.value.params['address']).toBe('b');
 });
 
+it('takes over whom others let see a device, also when the field has only been looked at', () => {
+  const { form } = edit([{ key: 'access_user_ids' }], { id: 1, name: 'Lock', params: {} });
+  // A select for several makes a list of nothing as soon as it is shown.
+  form.control('access_user_ids')!.setValue([]);
+  form.takeDevice({ name: 'Lock', params: { access_user_ids: [2] } }, false);
+  expect(form.value.params['access_user_ids']).toEqual([2]);
+});
+
 it('saves no room that was chosen and is no more, whichever tab is open', () => {
   const { form, inputs, zones } = edit([]);
   form.control('zone_id')!.setValue(2);

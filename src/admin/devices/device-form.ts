@@ -130,7 +130,7 @@ export class DeviceForm {
 
   /** The hub has other values by now. What was changed here stays, unless the driver has just worked the settings out. */
   takeDevice(device: EditedDevice, fromDriver: boolean): void {
-    const text = (value: unknown) => JSON.stringify(value ?? null);
+    const text = (value: unknown) => JSON.stringify(isEmpty(value) ? null : value);
     const isChanged = ([name, value]: [string, unknown]) => text(this.control(name)?.value) !== text(value);
     const changed = new Set(this.saved.filter(isChanged).map(([name]) => name));
     // Some fields go by names that a device of the catalogue works out itself.
