@@ -106,7 +106,11 @@ export const journeys: Journey[] = [
       await page.setViewportSize(PHONE);
       assert.deepEqual(told('living_humidifier'), []);
 
-      await button(page, 'Off').click();
+      // Whoever changes his mind within the pause.
+      await button(page, 'Off').evaluate((off: HTMLElement) => {
+        off.parentElement!.querySelector('button')!.click();
+        off.click();
+      });
       await button(page, 'Off').and(page.locator('[aria-pressed=true]')).waitFor();
       await page.waitForTimeout(600);
       await finger.down(more);

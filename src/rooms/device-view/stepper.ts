@@ -106,6 +106,8 @@ export class Stepper {
   }
 
   toggleSliderOff(device: RoomDevice, func: DeviceFunction): void {
+    // Steps that still wait would switch it on again.
+    this.forgetSteps(func);
     const { offPowerModel, offPowerCommand } = func;
     if (!offPowerModel || !offPowerCommand || this.isSliderOff(device, func)) return;
     this.ui.clickButtons(device, {
