@@ -100,6 +100,45 @@ it('takes devices out of a room, but not out of the one that others have put the
   ]);
 });
 
+it('shows the devices of an open room also when they come after it', async () => {
+  const { ui, page } = await editing();
+  page.zones.update([
+    { id: 1, is_parent: true, name: 'Floor 1' },
+    { id: 7, name: 'Room', parent_id: 1 },
+  ]);
+  page.editRoom(page.zones.rooms[0]);
+  page.devices = [{ id: 0, ident: '', name: '', zone_id: 7 } as unknown as DeviceItem];
+  ui.frames.refChange('zones2');
+  expect(page['formDevices'].value).toEqual({ 0: true });
+});
+
+it('moves nothing at the hub that somebody has gone to while a room was saved', async () => {
+  const { ui, page, settle } = await editing();
+  const saveDevice = vi.fn(async () => {});
+  ui.backend.serverVersion = '1.1.264';
+  ui.storage.server_id = 'home';
+  const getDevicesList = async () => {
+    ui.storage.server_id = 'lake';
+    throw undefined;
+  };
+  const zones = [{ id: 7, name: 'Room', parent_id: 1 }];
+  Object.assign(ui.socket, {
+    saveDevice,
+    getDevicesList,
+    getZones: async () => zones,
+    saveZone: async () => ({}),
+  });
+  page.zones.update([{ id: 1, is_parent: true, name: 'Floor 1' }, ...zones]);
+  page.devices = [{ id: 0, ident: '', name: '', zone_id: 8 } as unknown as DeviceItem];
+  ui.devices = { activeDevices: page.devices } as unknown as DevicesModel;
+  page.editRoom(page.zones.rooms[0]);
+  page['formDevices'].setValue({ 0: true });
+  page.onSave();
+  await settle();
+  expect(ui.storage.server_id).toBe('lake');
+  expect(saveDevice).not.toHaveBeenCalled();
+});
+
 it('puts a room onto a new floor, also for somebody who has gone on to another one', async () => {
   const { ui, page, second, settle } = await editing();
   const sent: unknown[] = [];

@@ -121,11 +121,15 @@ export class ZonesComponent extends BaseComponent {
   editRoom(room: ZoneItem): void {
     this.selectedRoom = room;
     this.fill(this.formRoom, room);
+    this.listDevices(room);
+    this.frames.setCurrent('settings', 'roomEdit', this.title);
+  }
+
+  private listDevices(room: ZoneItem): void {
     const isHere = ({ zone_id }: DeviceItem) => zone_id === room.id;
     const enabled = this.devices.filter((device) => !device.params?.disabled);
     this.roomDevices = [...enabled.filter(isHere), ...enabled.filter((device) => !isHere(device))];
     this.formDevices = choicesOf(this.roomDevices, isHere);
-    this.frames.setCurrent('settings', 'roomEdit', this.title);
   }
 
   private bodyOf(zone: ZoneItem): ZoneBody {
@@ -149,6 +153,8 @@ export class ZonesComponent extends BaseComponent {
     if (this.ui.uiInteraction.hasUnsavedChanges(this.frames)) return;
     Object.assign(open, { name: now.name, params: now.params });
     this.fill(form, open);
+    // They come after the rooms.
+    if (this.selectedRoom && !this.roomDevices.length) this.listDevices(open);
     this.frames.title = this.title;
   }
 
@@ -379,9 +385,11 @@ export class ZonesComponent extends BaseComponent {
     }
   }
 
-  /** Older hubs tell by themselves. */
+  /** Older hubs tell by themselves. Whoever has gone to another hub meanwhile changes nothing there. */
   private async loadDevices(): Promise<void> {
+    const { server_id } = this.storage;
     if (this.ui.checkServerVersion(SHORT_LIST)) await loadDeviceList(this.ui).catch(() => undefined);
+    if (this.storage.server_id !== server_id) throw new Error('Another hub');
   }
 
   private refuse(form: FormGroup, inputs: InputDescriptor[]): false {
