@@ -125,9 +125,12 @@ export class UsersComponent extends BaseComponent {
   private async keepAccess({ login: email, key, auth_key }: Partial<User>): Promise<void> {
     const { servers } = this.ui;
     const record = servers.default;
-    if (!record || (record.email === email && record.key === key)) return;
-    const strong = record.cloudCryptoEx && { cloudCryptoKey: auth_key };
-    await changeServers(this.storage, servers, () => servers.edit(record, { email, key, ...strong }));
+    if (!record) return;
+    const isStrong = record.cloudCryptoEx && auth_key !== undefined;
+    const access = { email, key, ...(isStrong && { cloudCryptoKey: auth_key }) };
+    if (Object.entries(access).every(([name, value]) => record[name as keyof typeof access] === value))
+      return;
+    await changeServers(this.storage, servers, () => servers.edit(record, access));
     this.ui.setServer();
   }
 
