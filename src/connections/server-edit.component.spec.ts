@@ -22,6 +22,7 @@ const hub = (id: string, more: ServerFields = {}): ServerFields => ({
   ...more,
 });
 const UPLOAD = `${ENVIRONMENT.main_url}/site/v1/user/save_user_server`;
+const COPIES = `${ENVIRONMENT.main_url}/site/v1/user/servers`;
 const COPY = `${ENVIRONMENT.main_url}/site/v1/user/save_server/7?identifier=vesk-2`;
 const settle = () => new Promise((over) => setTimeout(over));
 
@@ -80,7 +81,7 @@ it('saves although the hub is silent, and notes the copy that the cloud makes la
   const { editor, http, closed, stored, ui, fixture } = await open();
   editor['form'].patchValue({ name: 'Flat', url: ' vesk-2:81/' });
   const saved = editor['save']();
-  await settle();
+  (await vi.waitFor(() => http.expectOne(COPIES))).flush({ servers: [] });
   const upload = await vi.waitFor(() => http.expectOne(UPLOAD));
   const hello = http.expectOne('http://vesk-2:81/api/hello');
   for (const { request } of [upload, hello]) expect(request.headers.get('ServerID')).toBe('vesk-2');
