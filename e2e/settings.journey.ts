@@ -231,6 +231,13 @@ export const journeys: Journey[] = [
       await page.getByText('Completed 2 / 2').waitFor();
       await page.getByText('Modbus · The update server does not answer').waitFor();
       await plugin('Pool').getByText('Installed latest version').waitFor();
+
+      // What only the other channel has can be chosen there.
+      await page.locator('app-updates app-select').click();
+      await page.getByText('Test version', { exact: true }).last().click();
+      await plugin('Matter').getByRole('switch').click();
+      await page.locator('app-updates').getByText('Save', { exact: true }).click();
+      await plugin('Matter').getByText('Installed latest version').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -110,7 +110,10 @@ export class UpdatesComponent extends BaseComponent {
   private follow(catalog: PluginCatalog): void {
     const { choices, channel, catalogEnvironment } = this;
     this.reloadData(catalog, choices);
-    if (this.done && channel !== catalogEnvironment) this.form.controls['environment'].setValue(channel);
+    if (this.done && channel !== catalogEnvironment) {
+      this.form.controls['environment'].setValue(channel, SILENT);
+      this.switchChannel(channel, choices);
+    }
     this.done = true;
   }
 
@@ -153,9 +156,10 @@ export class UpdatesComponent extends BaseComponent {
     this.markChanges();
   }
 
-  private switchChannel(channel: string): void {
+  /** Some plugins are in one channel alone: only `choices` know of those that were chosen there. */
+  private switchChannel(channel: string, choices: Record<string, unknown> = {}): void {
     const plugins = Object.hasOwn(this.branches, channel) ? this.branches[channel] : null;
-    if (plugins) this.setPlugins(plugins, this.formPlugins.getRawValue());
+    if (plugins) this.setPlugins(plugins, { ...this.formPlugins.getRawValue(), ...choices });
     this.markChanges();
   }
 
