@@ -68,6 +68,15 @@ describe('a sign-in', () => {
     expect(page.load).toHaveBeenCalledOnce();
   });
 
+  it('leaves a hub alone that has got another address on this device', async () => {
+    const { forms, storage, stored } = await create({ servers });
+    const moved = { ...hub('new'), url: 'http://10.0.0.2', serverId: 2 };
+    await storage.setObject('servers', { items: [hub('saved'), moved] });
+    forms.loginForm!.form.patchValue(USER);
+    await forms.login();
+    expect(stored()).toEqual(['new', 'saved']);
+  });
+
   it('stores no hubs when those of this device cannot be read', async () => {
     const { forms, page, storage, stored } = await create({ servers });
     vi.spyOn(storage, 'updateAll').mockRejectedValue(new Error('The database is busy'));

@@ -120,6 +120,8 @@ export class AccountForms {
     await changeServers(storage, servers, () => {
       for (const { id: serverId, userId, serverData } of entries) {
         if (!isRecord(serverData) || servers.find(serverData.id, serverData.email, serverData.url)) continue;
+        // It may have another address here by now.
+        if (servers.items.some((item) => item.serverId === serverId)) continue;
         // Which hub is in use, this device has chosen.
         const active = serverData.active && !servers.default;
         servers.add({ ...serverData, active, serverId, userId });
