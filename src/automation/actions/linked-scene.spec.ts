@@ -145,6 +145,19 @@ it('grows nothing for who has gone back before the catalogue came', async () => 
   expect([frames.subFrameCurrent, scene.selectedScript]).toEqual(['deviceActions', null]);
 });
 
+it('leaves the scene of the next rule alone when the catalogue comes late: somebody may be typing in it', async () => {
+  const catalog = later(scriptsPayload());
+  const { scene, page, rule } = begin(sceneRule(), { getScriptCatalog: catalog.call });
+  await scene.preloadSelectedActionScript();
+  const adding = scene.addDeviceActionToScript();
+  page.selectedAction = rule.copy();
+  scene.reset();
+  const next = await scene.preloadSelectedActionScript();
+  catalog.answer();
+  await adding;
+  expect(scene.selectedScript).toBe(next);
+});
+
 it('says when a device can take no part in scenes, and adds nothing to a message', async () => {
   const { scene, notices } = begin(lampRule({ action_name: 'blink' }));
   await scene.addDeviceActionToScript();

@@ -112,11 +112,7 @@ export class LinkedScene {
   }
 
   async loadScriptCatalog(): Promise<ScriptsModel> {
-    if (this.scripts) return this.scripts;
-    const scripts = await this.getScriptsLoadingPromise();
-    // Its steps find their devices there; what was changed meanwhile stays.
-    if (this.selectedScript) this.selectedScript = new Script(scripts, this.selectedScript);
-    return scripts;
+    return this.scripts ?? this.getScriptsLoadingPromise();
   }
 
   private getScriptsLoadingPromise(): Promise<ScriptsModel> {
@@ -144,7 +140,9 @@ export class LinkedScene {
       const [scripts, scene] = await Promise.all([this.loadScriptCatalog(), awaited]);
       // Whoever has gone on meanwhile is not called back.
       if (this.page.selectedAction !== rule || ui.frames.subFrameCurrent !== 'action') return;
-      if (!this.selectedScript && scene) this.selectedScript = new Script(scripts, scene);
+      // Its steps find their devices in the catalogue; what was changed meanwhile stays.
+      const known = this.selectedScript ?? scene;
+      if (known && known.parent !== scripts) this.selectedScript = new Script(scripts, known);
       this.seedling = this.selectedScript || isScene ? null : this.seedlingOf(scripts, rule);
       if (!this.selectedScript && !this.seedling) {
         this.page.socket.onException(null, { type: 'error', message: ui.lcl.main.provider_not_found });
