@@ -15,7 +15,7 @@ async function editing() {
   ui.setLocalization('en');
   const hub = { answer: () => {} };
   const slowly = () => new Promise((resolve) => (hub.answer = () => resolve([])));
-  Object.assign(ui.socket, { saveZone: slowly, deleteZone: slowly });
+  Object.assign(ui.socket, { getZones: async () => [], saveZone: slowly, deleteZone: slowly });
   ui.frames.setCurrent('settings', 'zones');
   const fixture = TestBed.createComponent(ZonesComponent);
   const page = fixture.componentInstance;
@@ -29,17 +29,17 @@ async function editing() {
   return { ui, hub, page, first, second, settle };
 }
 
-it.each(['save', 'delete'])(
+it.each(['save', 'delete', 'save, and open it again'])(
   'leaves alone who has gone on to another floor before the answer: %s',
   async (work) => {
     const { ui, hub, page, first, second, settle } = await editing();
     const back = vi.fn();
     ui.backSub().subscribe(back);
-    if (work === 'save') page.onSave();
-    else void page.delete(first);
+    if (work === 'delete') void page.delete(first);
+    else page.onSave();
     page.goBack();
     await settle();
-    page.edit(second);
+    page.edit(work.endsWith('again') ? first : second);
     page['addRoom']();
     hub.answer();
     await settle();

@@ -367,7 +367,7 @@ export class ZonesComponent extends BaseComponent {
    * page stays there.
    */
   private async whileSaving(work: () => Promise<boolean>): Promise<void> {
-    const { selected, selectedRoom, newRooms } = this;
+    const { draft, newRooms } = this;
     const page = this.frames.subFrameCurrent;
     this.saving = true;
     this.ui.startLoading(false, false, 0, 'saveZone');
@@ -375,8 +375,8 @@ export class ZonesComponent extends BaseComponent {
       if (!(await work())) return;
       await this.loadDevices();
       this.update(newRooms);
-      const isOpen = this.selected === selected && this.selectedRoom === selectedRoom;
-      if (!this.ended && isOpen && this.frames.subFrameCurrent === page) this.goBack();
+      // The same floor may have been opened once more.
+      if (!this.ended && this.draft === draft && this.frames.subFrameCurrent === page) this.goBack();
     } catch {
       // What went wrong has been told, and the page stays as it is.
     } finally {
