@@ -88,6 +88,15 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   await save();
   expect(sent.at(-1)).toEqual({ id: 8, name: 'Lost', note: 'mine', right: true });
 
+  // Whoever opens it again before the answer sees what was saved, and what others have changed.
+  const role = { id: 7, name: 'new', note: 'old' };
+  editor.open(role, 'new', false);
+  editor.form.patchValue({ note: 'mine' });
+  const late = save();
+  editor.open(role, 'new', true);
+  await late;
+  expect([editor.form.value.note, editor.changed]).toEqual([null, true]);
+
   // Somebody else has deleted what was made here: a save would let a user in again.
   editor.open({ name: 'New' }, 'Add', false);
   await save();

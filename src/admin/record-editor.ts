@@ -121,14 +121,17 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
       });
       draft.before = draft.body;
       if (this.selected === selected) {
-        // People go on typing while the hub works.
-        this.changed = text() !== sent;
+        // People go on typing while the hub works, or open the same record once more.
+        const isSame = this.draft === draft;
+        const isTouched = text() !== (isSame ? sent : JSON.stringify(this.draft.before));
+        if (isSame) this.changed = isTouched;
         draft.id ??= this.made(reply, before, title)?.id;
         selected.id = draft.id;
         this.form.patchValue({ id: selected.id }, { emitEvent: false });
+        if (!isTouched) this.show(reply);
         if (this.isOpen) {
           this.ui.frames.title = title;
-          this.ui.needToSave(this.changed);
+          this.ui.needToSave(isTouched);
         }
       }
       this.ui.frames.refChange(this.pages.data, reply);
@@ -137,6 +140,14 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     } finally {
       this.saving.delete(selected);
     }
+  }
+
+  /** What others have changed, too. */
+  private show(reply: Reply): void {
+    const now = this.keeper.read(reply).find(({ id }) => id === this.selected!.id);
+    if (!now) return;
+    this.form.reset(this.keeper.values(now), { emitEvent: false });
+    this.draft.before = this.form.getRawValue() as Values;
   }
 
   /** As the hub has it now; nothing when it is not there any more, whoever has its id. */
