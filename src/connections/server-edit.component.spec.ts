@@ -182,6 +182,25 @@ it('shows each hub its own editor, also while the last one moves out', async () 
   expect(page.goBack()).toBe(false);
 });
 
+it('offers a hub that was found nearby until it is saved', async () => {
+  const { ui } = await start();
+  const fixture = TestBed.createComponent(ServersComponent);
+  const ids = () => {
+    fixture.detectChanges();
+    return fixture.componentInstance['servers'].map(({ id }) => id);
+  };
+  ids();
+  fixture.componentInstance['newServer']({
+    id: 'vesk-3',
+    name: 'vesk-3',
+    address: 'http://vesk-3',
+    icon: 'save',
+  });
+  expect(ids()).toEqual(['vesk-3', 'vesk-1', 'vesk-2']);
+  ui.servers.add(hub('vesk-3'));
+  expect(ids()).toEqual(['vesk-1', 'vesk-2', 'vesk-3']);
+});
+
 it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {
   const { editor, http, stored } = await open({ cloudCryptoEx: true, serverId: 7 });
   const saved = editor['save']();

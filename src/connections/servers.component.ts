@@ -68,7 +68,9 @@ export class ServersComponent extends BaseComponent implements DoCheck {
 
   private updateList(): void {
     const saved = this.ui.servers.items.map((record) => Object.assign(record, { icon: 'arrow_right' }));
-    this.servers = [...this.servers.filter(isFound), ...saved];
+    // What was found and is saved now would be saved a second time.
+    const found = this.servers.filter((row) => isFound(row) && !saved.some(({ url }) => url === row.address));
+    this.servers = [...found, ...saved];
   }
 
   protected choose(row: Row): void {
