@@ -189,6 +189,24 @@ it('switches lamps one action after the other, and tells how it goes', async () 
   expect(changes.at(-1)).toMatchObject({ result: { groups: [{ on: true, pending: false }] } });
 });
 
+it('does all that was asked for before the page was left, unless the hub is another one', async () => {
+  const { ask, bridge, socket, sent, storage } = await create();
+  await Promise.all([ask('lights'), ask('curtains')]);
+  const finish: ((answer: object) => void)[] = [];
+  socket.answer = () => new Promise((resolve) => finish.push(resolve));
+  void ask('lights', 'action', lightsOn);
+  for (const action of ['open', 'close'])
+    void ask('curtains', 'action', { floorId: '1', id: 'g', version: plan.planHash, action });
+  await vi.waitFor(() => expect(finish).toHaveLength(1));
+  bridge.reset();
+  finish[0]({});
+  await vi.waitFor(() => expect(sent.at(-1)).toEqual({ ident: 'drape', command: 'move', value: 2 }));
+  storage.server_id = 'vesk-2';
+  finish[1]({});
+  await new Promise((over) => setTimeout(over, 20));
+  expect(finish).toHaveLength(2);
+});
+
 it('does not keep a curtain waiting for a lamp that never answers', async () => {
   const { ask, socket, sent } = await create();
   await Promise.all([ask('lights'), ask('curtains')]);

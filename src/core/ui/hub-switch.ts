@@ -152,8 +152,11 @@ export class HubSwitch {
       servers.delete(record);
       if (wasInUse && servers.items.length) servers.use(servers.items[0]);
     });
-    for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings', '_audio-record', '_seals'])
-      void this.storage.delete(`${record.id}${kind}`);
+    // Somebody else of the family may have a login there.
+    if (!servers.items.some(({ id }) => id === record.id)) {
+      for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings', '_audio-record', '_seals'])
+        void this.storage.delete(`${record.id}${kind}`);
+    }
     if (wasInUse) this.leaveFor(servers.default);
   }
 
