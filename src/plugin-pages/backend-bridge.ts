@@ -160,8 +160,10 @@ export class PluginBackendBridge {
 
     if (operation === 'query') return this.query(state, feature, args, isCurrent);
     if (operation === 'action') {
+      // Whoever leaves the page wants done what he has asked for there; another hub or user does not.
+      const isSameHome = () => this.current(this.generation, context);
       return this.actions.add(async () =>
-        isCurrent() ? this.act(state, feature, args, isCurrent) : undefined,
+        isSameHome() ? this.act(state, feature, args, isSameHome, isCurrent) : undefined,
       );
     }
     this.refresh();
@@ -313,6 +315,7 @@ export class PluginBackendBridge {
     state: PluginMappingState,
     feature: string,
     args: FeatureArgs,
+    isSameHome: () => boolean,
     isCurrent: () => boolean,
   ): Promise<BridgeResponse | undefined> {
     state.update(this.socket.data.device ?? [], this.now);
@@ -320,7 +323,7 @@ export class PluginBackendBridge {
     const isLight = feature === 'lights';
     let payload: { payload?: unknown } = {};
     for (const command of commands) {
-      if (!isCurrent() || !this.socket.connected) throw new Error('Подключение к Веск изменилось');
+      if (!isSameHome() || !this.socket.connected) throw new Error('Подключение к Веск изменилось');
       if (isLight) {
         state.confirm(command, true, this.now);
         this.refresh();
