@@ -244,3 +244,12 @@ it.each([
   expect(stored().map(({ id }) => id)).toEqual(left);
   expect(store.values.has('vesk-2-rooms')).toBe(!answers);
 });
+
+it('deletes one of two logins at a hub, and keeps what the other one has there', async () => {
+  const { editor, stored, store } = await open({ id: 'vesk-1', email: 'bob' });
+  await store.set('vesk-1_audio-record', true);
+  await editor['delete']();
+  await settle();
+  expect(stored().map(({ email }) => email)).toEqual(['ann']);
+  expect(store.values.has('vesk-1_audio-record')).toBe(true);
+});
