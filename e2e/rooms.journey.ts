@@ -106,12 +106,15 @@ export const journeys: Journey[] = [
       await page.setViewportSize(PHONE);
       assert.deepEqual(told('living_humidifier'), []);
 
-      // Whoever changes his mind within the pause.
-      await button(page, 'Off').evaluate((off: HTMLElement) => {
-        off.parentElement!.querySelector('button')!.click();
-        off.click();
-      });
-      await button(page, 'Off').and(page.locator('[aria-pressed=true]')).waitFor();
+      // Whoever changes his mind within the pause, also while it is off already.
+      for (const _ of [1, 2]) {
+        await button(page, 'Off').evaluate((off: HTMLElement) => {
+          off.parentElement!.querySelector('button')!.click();
+          off.click();
+        });
+        await button(page, 'Off').and(page.locator('[aria-pressed=true]')).waitFor();
+        await page.locator('.stepper b').getByText('60').waitFor({ timeout: 3000 });
+      }
       await page.waitForTimeout(600);
       await finger.down(more);
       await page.waitForTimeout(1250);

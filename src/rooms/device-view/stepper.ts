@@ -13,6 +13,7 @@ export interface StepperUi {
   readonly editMode: boolean;
   getModel(path: string, ident: string): unknown;
   clickButtons(device: RoomDevice, func: DeviceFunction): void;
+  update(): void;
 }
 
 /** Steps the values of one device's functions. */
@@ -108,6 +109,7 @@ export class Stepper {
   toggleSliderOff(device: RoomDevice, func: DeviceFunction): void {
     // Steps that still wait would switch it on again.
     this.forgetSteps(func);
+    this.ui.update();
     const { offPowerModel, offPowerCommand } = func;
     if (!offPowerModel || !offPowerCommand || this.isSliderOff(device, func)) return;
     this.ui.clickButtons(device, {
