@@ -77,6 +77,15 @@ export const journeys: Journey[] = [
       await reads(title(page), 'Home');
       await button(page, 'Menu').waitFor();
       await button(page, 'Back').waitFor({ state: 'detached' });
+
+      // An answer that never comes holds up its own page alone.
+      demo.controls.delay('lost', 'get /api');
+      await button(await drawer(page), 'Events').click();
+      await reads(title(page), 'Events');
+      await page.waitForTimeout(MOVING);
+      await page.locator('app-footer').getByText('Dashboard').first().click();
+      await reads(title(page), 'Home');
+      await button(page, 'Edit').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -74,7 +74,6 @@ export class SettingsComponent extends BaseComponent {
   }
 
   override onDestroy(): void {
-    this.ui.loading = 0;
     this.data.ended = true;
   }
 

@@ -134,7 +134,6 @@ export class StatsComponent extends BaseComponent implements DoughnutPage {
     this.loads.drop();
     this.themes?.end();
     this.header.end();
-    setTimeout(() => (this.ui.loading = 0));
   }
 
   /** Every request is taken: at the top of the page, the menus lead on. */

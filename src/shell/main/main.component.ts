@@ -186,6 +186,8 @@ export class MainComponent extends BaseComponent {
   private leaveView(): void {
     const { frame, frameCurrent, subFrameCurrent } = this.frames;
     if (frame === frameCurrent) return;
+    // An answer that the view before still waits for, perhaps in vain, keeps no button from the next one.
+    this.ui.loading = 0;
     // A page in edit mode has no footer and no way back: the next one needs them.
     if (this.ui.editMode) this.frames.toolbarClick('edit-mode-cancel');
     this.ui.editMode = false;
