@@ -55,7 +55,7 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   editor.open({ id: 1, name: 'Old', note: 'secret' }, 'Old', false);
   editor.open({ name: 'New' }, 'Add', false);
   await Promise.all([save(), save()]);
-  expect(frames.title).toBe('New');
+  expect(frames.title).toBe('new');
   await save();
   expect(sent).toEqual([
     { id: undefined, name: 'New', note: null },
@@ -93,7 +93,8 @@ it('saves a new record once, then as the one that the hub has made, with nothing
   editor.open(role, 'new', false);
   editor.form.patchValue({ note: 'mine' });
   const late = save();
-  editor.open(role, 'new', true);
+  // The answer of another save has brought a new list meanwhile.
+  editor.open({ ...role }, 'new', true);
   await late;
   expect([editor.form.value.note, editor.changed]).toEqual([null, true]);
 

@@ -120,20 +120,19 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
         return this.ui.saving(this.keeper.save({ ...body, id: values.id }));
       });
       draft.before = draft.body;
-      if (this.selected === selected) {
-        // People go on typing while the hub works, or open the same record once more.
-        const isSame = this.draft === draft;
-        const isTouched = text() !== (isSame ? sent : JSON.stringify(this.draft.before));
-        if (isSame) this.changed = isTouched;
+      if (this.draft === draft) {
+        // People go on typing while the hub works.
+        this.changed = text() !== sent;
         draft.id ??= this.made(reply, before, title)?.id;
         selected.id = draft.id;
-        this.form.patchValue({ id: selected.id }, { emitEvent: false });
-        if (!isTouched) this.show(reply);
+        this.form.patchValue({ id: draft.id }, { emitEvent: false });
+        draft.before = { ...draft.body, id: draft.id };
         if (this.isOpen) {
           this.ui.frames.title = title;
-          this.ui.needToSave(isTouched);
+          this.ui.needToSave(this.changed);
         }
       }
+      this.follow(reply);
       this.ui.frames.refChange(this.pages.data, reply);
     } catch {
       // Told already; what was typed stays.
@@ -142,12 +141,14 @@ export class RecordEditor<Item extends EditedRecord, Reply = unknown> {
     }
   }
 
-  /** What others have changed, too. */
-  private show(reply: Reply): void {
-    const now = this.keeper.read(reply).find(({ id }) => id === this.selected!.id);
-    if (!now) return;
+  /** Whatever is open by now, as the hub has it, unless somebody has changed it here. */
+  private follow(reply: Reply): void {
+    const { before } = this.draft;
+    const now = before && this.find({ ...before, id: this.selected?.id }, reply);
+    if (!now || JSON.stringify(this.form.getRawValue()) !== JSON.stringify(before)) return;
     this.form.reset(this.keeper.values(now), { emitEvent: false });
     this.draft.before = this.form.getRawValue() as Values;
+    if (this.isOpen) this.ui.frames.title = now[this.pages.name] as string;
   }
 
   /** As the hub has it now; nothing when it is not there any more, whoever has its id. */
