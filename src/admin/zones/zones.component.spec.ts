@@ -107,6 +107,7 @@ it('shows the devices of an open room also when they come after it', async () =>
     { id: 7, name: 'Room', parent_id: 1 },
   ]);
   page.editRoom(page.zones.rooms[0]);
+  page['formRoom'].patchValue({ name: 'Typed meanwhile' });
   page.devices = [{ id: 0, ident: '', name: '', zone_id: 7 } as unknown as DeviceItem];
   ui.frames.refChange('zones2');
   expect(page['formDevices'].value).toEqual({ 0: true });

@@ -150,11 +150,11 @@ export class ZonesComponent extends BaseComponent {
     if (!this.isOpen || this.saving || !open?.id) return;
     const now = [...this.zones.items, ...this.zones.rooms].find(({ id }) => id === open.id);
     if (!now) return leaveDeleted(this.ui, open !== this.deleting);
+    // They come after the rooms.
+    if (this.selectedRoom && !this.roomDevices.length) this.listDevices(open);
     if (this.ui.uiInteraction.hasUnsavedChanges(this.frames)) return;
     Object.assign(open, { name: now.name, params: now.params });
     this.fill(form, open);
-    // They come after the rooms.
-    if (this.selectedRoom && !this.roomDevices.length) this.listDevices(open);
     this.frames.title = this.title;
   }
 
