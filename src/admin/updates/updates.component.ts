@@ -26,6 +26,9 @@ import {
 const AUTO = 'auto';
 const SILENT = { emitEvent: false };
 
+/** The hub works on for whoever has left the page. */
+let lastRun: Promise<void> | undefined;
+
 enum Active {
   unknown,
   notAvailable,
@@ -93,6 +96,7 @@ export class UpdatesComponent extends BaseComponent {
     if (this.active === Active.available) {
       this.listen(this.socket.authSub(), () => void this.reload());
       void this.reload();
+      void lastRun?.then(() => this.reload());
     }
     const settings = await this.socket.getSettings().catch(() => null);
     if (settings && !settings.CLOUD_CONNECTED) this.active = Active.notAvailable;
@@ -197,12 +201,18 @@ export class UpdatesComponent extends BaseComponent {
 
   async save(): Promise<void> {
     if (this.saving || this.branchUnavailable) return;
+    lastRun = this.install(lastRun);
+    await lastRun;
+  }
+
+  private async install(earlier?: Promise<void>): Promise<void> {
     this.saving = true;
     this.ui.needToSave(false);
     this.installationInterrupted = false;
     this.installation = pendingItems(this.plugins);
     this.lock(true);
     try {
+      await earlier;
       // All of it is sent: an old value would undo what others have changed since.
       this.follow(await this.socket.getPlugins<PluginCatalog>());
       if (this.branchUnavailable) return;
