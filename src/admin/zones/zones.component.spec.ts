@@ -40,6 +40,7 @@ it.each(['save', 'delete', 'save, and open it again'])(
     page.goBack();
     await settle();
     page.edit(work.endsWith('again') ? first : second);
+    expect(page['saving']).toBe(false);
     page['addRoom']();
     hub.answer();
     await settle();

@@ -51,7 +51,6 @@ export class ZonesComponent extends BaseComponent {
   /** Are made together with their floor. */
   protected newRooms: { inputs: InputDescriptor[]; form: FormGroup; draft: Draft<ZoneBody> }[] = [];
   protected roomDevices: readonly DeviceItem[] = [];
-  protected saving = false;
   protected readonly roomIconCatalog = ROOM_ICON_CATALOG;
   protected readonly getRoomIcon = resolveRoomIcon;
   /** Where the rooms that were switched here go when they are switched off: back to where they came from. */
@@ -59,6 +58,8 @@ export class ZonesComponent extends BaseComponent {
   private ended = false;
   private deleting?: ZoneItem;
   private draft = new Draft<ZoneBody>();
+  /** What is on its way to the hub; another floor or room can be opened and saved meanwhile. */
+  private readonly sent = new Set<Draft<ZoneBody>>();
   private readonly records = new RecordSaver<ZoneBody>(
     async () => (await this.ui.saving(this.socket.getZones<ZoneItem[]>())).map((zone) => this.bodyOf(zone)),
     ({ name, is_parent }) => [name, Boolean(is_parent)],
@@ -82,6 +83,10 @@ export class ZonesComponent extends BaseComponent {
     const { menu, zones } = this.ui.lcl;
     if (this.selectedRoom) return this.nameOf(this.selectedRoom);
     return this.selected ? this.nameOf(this.selected) || zones.add : menu.zones;
+  }
+
+  protected get saving(): boolean {
+    return this.sent.has(this.draft);
   }
 
   protected nameOf({ name, params }: ZoneItem): string {
@@ -369,7 +374,7 @@ export class ZonesComponent extends BaseComponent {
   private async whileSaving(work: () => Promise<boolean>): Promise<void> {
     const { draft, newRooms } = this;
     const page = this.frames.subFrameCurrent;
-    this.saving = true;
+    this.sent.add(draft);
     this.ui.startLoading(false, false, 0, 'saveZone');
     try {
       if (!(await work())) return;
@@ -380,7 +385,7 @@ export class ZonesComponent extends BaseComponent {
     } catch {
       // What went wrong has been told, and the page stays as it is.
     } finally {
-      this.saving = false;
+      this.sent.delete(draft);
       this.ui.stopLoading(null, 'saveZone');
     }
   }
