@@ -1,4 +1,5 @@
 import type { NgZone } from '@angular/core';
+import { Subject } from 'rxjs';
 import { touch } from '../../testing/touch';
 import type { DeviceFunction, RoomDevice } from '../records/home';
 import { LongClickService } from './long-click.service';
@@ -18,7 +19,7 @@ function start() {
     direction,
   ]);
   const buttons = new LongClickService(
-    { changeSlider } as unknown as UiDeviceActionsService,
+    { changeSlider, commands: new Subject() } as unknown as UiDeviceActionsService,
     { runOutsideAngular: (work: () => void) => work() } as NgZone,
   );
   const event = () => ({ stopPropagation: vi.fn() }) as unknown as Event;

@@ -28,14 +28,19 @@ export class LongClickService {
   buttonPressTimeout?: Timer;
   longClickIntervalId?: ReturnType<typeof setInterval>;
 
-  private readonly sends = new Map<DeviceFunction, Timer>();
+  private readonly sends = new Map<DeviceFunction, { device: RoomDevice; send: () => void; timer: Timer }>();
   private touchedAt = -Infinity;
   private letGo = new AbortController();
 
   constructor(
     private readonly actions: UiDeviceActionsService,
     private readonly zone: NgZone,
-  ) {}
+  ) {
+    // A lamp that is dimmed and then switched off would come on again with a value that arrives last.
+    actions.commands.subscribe((device) => {
+      for (const waiting of this.sends.values()) if (waiting.device === device) waiting.send();
+    });
+  }
 
   buttonOnMouseDownEvent(event: Event, device: RoomDevice, func: DeviceFunction, direction: number): void {
     if (this.followsTouch()) {
@@ -83,25 +88,22 @@ export class LongClickService {
     this.longClickMode = false;
   }
 
-  /** One step: shown at once, sent when the stepping is over. */
+  /** One step: shown at once, sent when the stepping is over, or before another command of the device. */
   changeSlider(device: RoomDevice, func: DeviceFunction, direction: number): void {
     // Kept here as well: a reload of the rooms in the meantime takes the mark off the function.
     const value = (func.fixedValue = steppedValue(func, direction));
-    clearTimeout(this.sends.get(func));
-    this.sends.set(
-      func,
-      setTimeout(() => {
-        this.sends.delete(func);
-        func.value = value;
-        func.fixedValue = null;
-        this.actions.changeSlider(device, func, direction);
-      }, PAUSE),
-    );
+    clearTimeout(this.sends.get(func)?.timer);
+    const send = () => {
+      this.forgetSteps(func);
+      func.value = value;
+      this.actions.changeSlider(device, func, direction);
+    };
+    this.sends.set(func, { device, send, timer: setTimeout(send, PAUSE) });
   }
 
-  /** Another value has been chosen before the steps were sent. */
+  /** The steps have been sent, or another value was chosen before that. */
   forgetSteps(func: DeviceFunction): void {
-    clearTimeout(this.sends.get(func));
+    clearTimeout(this.sends.get(func)?.timer);
     this.sends.delete(func);
     func.fixedValue = null;
   }

@@ -1,3 +1,4 @@
+import type { NgZone } from '@angular/core';
 import { Subject } from 'rxjs';
 import type { SocketService } from '../link/socket.service';
 import type { ErrorService } from '../log/error.service';
@@ -8,6 +9,7 @@ import type { PostDataCommand, PostDataReply } from '../records/hub';
 import type { LiveDevice, RefreshItem } from '../records/live';
 import { UiCapabilitiesService } from '../ui/ui-capabilities.service';
 import { foldDevices } from './device-folding';
+import { LongClickService } from './long-click.service';
 import { UiDeviceActionsService } from './ui-device-actions.service';
 
 const func = (type: string, fields: Partial<DeviceFunction> = {}): DeviceFunction => ({
@@ -293,6 +295,23 @@ it.each<[string, Partial<RoomDevice>, unknown, unknown]>([
   actions.clickIcon(tile);
   expect(commands().map((command) => command['value'])).toEqual([sent]);
   expect(tile.value).toBe(value);
+});
+
+it('Steps that wait go out before their device is switched off, those of others in their time', () => {
+  const { actions, commands } = start();
+  const buttons = new LongClickService(actions, {} as NgZone);
+  const [tile, other] = [lamp({ value: 1 }), lamp({ ident: 'other' })];
+  for (const device of [other, tile]) {
+    device.functions![0].value = 40;
+    buttons.changeSlider(device, device.functions![0], -1);
+  }
+  actions.clickIcon(tile);
+  vi.advanceTimersByTime(1000);
+  expect(commands().map(({ command, ident, value }) => [command, ident, value])).toEqual([
+    ['set_brightness', 'lamp', 39],
+    ['power', 'lamp', 'off'],
+    ['set_brightness', 'other', 39],
+  ]);
 });
 
 describe('A slider', () => {

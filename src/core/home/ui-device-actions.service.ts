@@ -45,6 +45,8 @@ export class UiDeviceActionsService {
   postDataId = 0;
   /** Devices whose command was refused, or has reached nobody. */
   readonly failures = new Subject<RoomDevice>();
+  /** Devices that are about to get a command. */
+  readonly commands = new Subject<RoomDevice>();
   /** What is marked as failed, and which news shows that it was done after all. */
   private readonly failed = new Map<RoomDevice | DeviceFunction, Outcome>();
   private readonly early = new Map<string, EarlyValue>();
@@ -110,6 +112,7 @@ export class UiDeviceActionsService {
     valueOverride?: unknown,
     callback: CommandCallback | null = null,
   ): void {
+    this.commands.next(device);
     const source = template ?? func?.data ?? device.data;
     const read = (model: string, ident: string) => this.getModel(model, ident);
     const data = source && fillTemplate(source, device, func, valueOverride, read);
