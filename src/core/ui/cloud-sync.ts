@@ -220,7 +220,11 @@ function changeAccount(record: ServerRecord, before: string, now: string): void 
 }
 
 /** The saved connection that a copy is of. */
-function findRecord(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): ServerRecord | undefined {
+export function findRecord(
+  servers: ServerList,
+  copy: OpenCopy,
+  copies: OpenCopy[],
+): ServerRecord | undefined {
   const { id, email, key } = copy.serverData;
   // Its copy may have been deleted and made anew since, or be one that this password does not open.
   const unlinked = servers.items.filter(({ serverId }) => !copies.some((other) => other.id === serverId));
@@ -259,7 +263,7 @@ function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
   }
 }
 
-const isOpen = (copy: CloudServer | OpenCopy): copy is OpenCopy =>
+export const isOpen = (copy: CloudServer | OpenCopy): copy is OpenCopy =>
   copy.serverData !== null && typeof copy.serverData === 'object' && Boolean(copy.serverData.id);
 
 const isCopyOf = ({ serverData }: OpenCopy, record: ServerRecord): boolean =>

@@ -68,9 +68,9 @@ describe('a sign-in', () => {
     expect(page.load).toHaveBeenCalledOnce();
   });
 
-  it('leaves a hub alone that has got another address on this device', async () => {
+  it.each([2, null])('adds no hub that has another address here, linked with %s', async (serverId) => {
     const { forms, storage, stored } = await create({ servers });
-    const moved = { ...hub('new'), url: 'http://10.0.0.2', serverId: 2 };
+    const moved = { ...hub('new'), url: 'http://10.0.0.2', serverId };
     await storage.setObject('servers', { items: [hub('saved'), moved] });
     forms.loginForm!.form.patchValue(USER);
     await forms.login();

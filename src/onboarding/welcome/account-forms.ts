@@ -1,21 +1,19 @@
 import type { HttpFailure } from '../../core/cloud/request.service';
+import type { CloudServer } from '../../core/cloud/server-copy';
 import { ENVIRONMENT } from '../../core/environment';
 import { Visit } from '../../core/helpers/visit';
 import type { BiometricStore } from '../../core/platform/biometric-store';
-import type { ServerFields } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
+import { findRecord, isOpen } from '../../core/ui/cloud-sync';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
 interface CloudLoginReply {
-  servers?: { id: string | number; userId?: string | number; serverData: unknown }[];
+  servers?: CloudServer[];
   user: { token: string; refresh_token?: string };
 }
 
 const AFTER_RESET = 1000;
-
-const isRecord = (data: unknown): data is ServerFields & { id: string; email: string; url: string } =>
-  data !== null && typeof data === 'object' && 'id' in data;
 
 /** Sign-in, registration and passwords of the cloud account. Whatever fails is said under the form. */
 export class AccountForms {
@@ -117,11 +115,13 @@ export class AccountForms {
     if (!entries.length) return;
     const { storage } = this.page;
     const { servers } = this.page.ui;
+    const copies = entries.filter(isOpen);
     await changeServers(storage, servers, () => {
-      for (const { id: serverId, userId, serverData } of entries) {
-        if (!isRecord(serverData) || servers.find(serverData.id, serverData.email, serverData.url)) continue;
-        // It may have another address here by now.
-        if (servers.items.some((item) => item.serverId === serverId)) continue;
+      for (const copy of copies) {
+        const { id: serverId, userId, serverData } = copy;
+        const { id, email, url } = serverData;
+        // It may have another address here.
+        if (servers.find(id!, email!, url!) ?? findRecord(servers, copy, copies)) continue;
         // Which hub is in use, this device has chosen.
         const active = serverData.active && !servers.default;
         servers.add({ ...serverData, active, serverId, userId });
