@@ -29,6 +29,26 @@ it('keeps what is open, chosen and shown when the list comes again', () => {
   expect(shown.data).not.toHaveProperty('old');
 });
 
+it('no longer chooses a card that somebody else has ticked off meanwhile', () => {
+  const shown = new ShownData();
+  shown.disabledSourceField = 'bought';
+  const list = (bought: boolean) => ({
+    categories: [
+      {
+        items: [
+          { id: 1, bought },
+          { id: 2, bought: false },
+        ],
+      },
+    ],
+  });
+  shown.applyData(list(false));
+  const items = shown.data!.categories![0].items!;
+  for (const card of items) card.selected = true;
+  shown.applyData(list(true));
+  expect(items.map(({ selected }) => selected)).toEqual([false, true]);
+});
+
 it('shows records with the same key beside each other, however often they come', () => {
   const shown = new ShownData();
   const page = {

@@ -101,8 +101,11 @@ export class ShownData {
     const old = known(items);
     const merged = (incoming.items ?? []).map((item, position) => {
       const same = old(item, position);
+      const wasDisabled = Boolean(same?.disabled);
       const card = same ? refill(same, item, ['visible', 'selected', 'width']) : item;
       this.applyDisabledFromSourceField(card);
+      // Somebody else has ticked it off since it was chosen: the same command would undo that.
+      if (card.selected && Boolean(card.disabled) !== wasDisabled) card.selected = false;
       return card;
     });
     if (!shown) return { visible: incoming.expanded, ...incoming, items: merged };
