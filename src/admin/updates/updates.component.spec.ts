@@ -41,5 +41,11 @@ it('shows how a run has ended to whoever has left and come back, and begins no s
   finish();
   await vi.waitFor(() => expect(looking.componentInstance['plugins'][0].installed).toBe('1.0'));
   await vi.waitFor(() => expect(plans[1]).toEqual({ pool: { action: 4 } }));
+
+  // Whoever has gone to another hub by then installs nothing there.
+  choosePool(looking);
+  ui.storage.server_id = 'lake-house';
   finish();
+  await vi.waitFor(() => expect(looking.componentInstance['saving']).toBe(false));
+  expect(plans).toHaveLength(2);
 });

@@ -211,8 +211,11 @@ export class UpdatesComponent extends BaseComponent {
     this.installationInterrupted = false;
     this.installation = pendingItems(this.plugins);
     this.lock(true);
+    const { server_id } = this.storage;
     try {
       await earlier;
+      // What was chosen for the hub before is not for this one.
+      if (this.storage.server_id !== server_id) return;
       // All of it is sent: an old value would undo what others have changed since.
       this.follow(await this.socket.getPlugins<PluginCatalog>());
       if (this.branchUnavailable) return;
