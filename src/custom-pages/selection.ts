@@ -16,6 +16,7 @@ export class Selection {
     this.ui.setFooterItems(this.shown.setting?.footer ?? []);
     this.ui.changeMode(true);
     this.isOn = true;
+    this.shown.isChoiceGone = false;
   }
 
   end(): void {
@@ -36,6 +37,6 @@ export class Selection {
     }
     const items = cards.filter(({ selected }) => selected).map(({ id }) => id);
     this.end();
-    this.send({ command: ident, items });
+    if (items.length || !this.shown.isChoiceGone) this.send({ command: ident, items });
   }
 }
