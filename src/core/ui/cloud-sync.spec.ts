@@ -243,8 +243,9 @@ it.each([
 
 it('says that a password opens nothing, and seals nothing with it', async () => {
   const { ui, cloud, backend, uploads, settled } = await create([hub('a')], [copy(1, 'vesk-crypt-v2\n00')]);
-  backend.getCloudServersEx.mockResolvedValueOnce({ servers: [], isWrong: true } as never);
+  backend.getCloudServersEx.mockResolvedValue({ servers: [], isWrong: true } as never);
   await cloud.sync();
   await settled();
+  await cloud.upload(ui.servers.items[0]);
   expect([ui.error.onException.mock.calls.length, uploads()]).toEqual([1, []]);
 });

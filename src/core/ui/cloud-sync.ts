@@ -195,6 +195,8 @@ export class CloudSync {
   private async findCopy(record: ServerRecord): Promise<OpenCopy | undefined> {
     if (record.serverId) return undefined;
     const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey);
+    // As in a sync: no other device could open the copy.
+    if (reply.isWrong) throw new Error('The sync password is wrong');
     const copies = (reply.servers ?? []).filter(isOpen).filter(({ deletedAt }) => !deletedAt);
     return copies.find(
       (copy) => copy.serverData.key === record.key && findRecord(this.ui.servers, copy, copies) === record,
