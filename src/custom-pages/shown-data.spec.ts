@@ -38,6 +38,7 @@ it('no longer chooses a card that somebody else has ticked off meanwhile', () =>
         items: [
           { id: 1, bought },
           { id: 2, bought: false },
+          { id: 3, bought: true },
         ],
       },
     ],
@@ -46,7 +47,7 @@ it('no longer chooses a card that somebody else has ticked off meanwhile', () =>
   const items = shown.data!.categories![0].items!;
   for (const card of items) card.selected = true;
   shown.applyData(list(true));
-  expect(items.map(({ selected }) => selected)).toEqual([false, true]);
+  expect(items.map(({ selected }) => selected)).toEqual([false, true, true]);
 });
 
 it('shows records with the same key beside each other, however often they come', () => {

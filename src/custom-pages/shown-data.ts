@@ -106,6 +106,7 @@ export class ShownData {
     const old = known(items);
     const merged = (incoming.items ?? []).map((item, position) => {
       const same = old(item, position);
+      if (same) this.applyDisabledFromSourceField(same);
       const wasDisabled = Boolean(same?.disabled);
       const card = same ? refill(same, item, ['visible', 'selected', 'width']) : item;
       this.applyDisabledFromSourceField(card);
