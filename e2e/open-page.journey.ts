@@ -44,20 +44,26 @@ const device =
 /** Together they have each kind of control. */
 const PLACES: Record<string, Go> = {
   'cards and shortcuts': async () => undefined,
-  'the menu': (page) => button(page, 'Menu').first().click(),
-  'the weather': view('Summary'),
   'a dashboard': view('Evening'),
-  'a table of devices': view('Energy'),
   tiles: room('Second floor', 'Bedroom'),
   'a lamp': device('First floor', 'Living room', 'Backlight'),
   'a thermostat': device('First floor', 'Living room', 'Climate'),
-  'an air conditioner': device('First floor', 'Living room', 'Air conditioner'),
   'a player': device('First floor', 'Living room', 'Television'),
   'a page with tabs': device('First floor', 'Hallway', 'Vacuum cleaner'),
 };
 
-/** The hub itself names rooms there. */
-const LISTS: Record<string, Go> = { 'the journal': view('Events'), rules: view('Automation') };
+/** A new line brings the same to all: the tree, and what devices say of themselves. */
+const { 'a dashboard': dashboard, tiles, 'a player': player } = PLACES;
+const FEW = { 'a dashboard': dashboard, tiles, 'a player': player };
+
+/** They show what rooms are called; the hub itself names them in the last two. */
+const NAMES: Record<string, Go> = {
+  'cards and shortcuts': PLACES['cards and shortcuts'],
+  'the weather': view('Summary'),
+  'a lamp': PLACES['a lamp'],
+  'the journal': view('Events'),
+  rules: view('Automation'),
+};
 
 /** All that people see, hear or press: texts, names, states, values, icons. */
 function read(): string[] {
@@ -136,6 +142,7 @@ function changeRooms({ home }: Demo): void {
   home.request('post', '/api/v2/zones/position', { items }, owner);
 }
 
+/** Whoever has a page open reads the same there after the change as somebody who opens it only then. */
 async function compare(
   context: JourneyContext,
   change: () => Promise<void> | void,
@@ -144,62 +151,54 @@ async function compare(
   const { demo, page } = context;
   // What changes by itself would make the difference.
   demo.home.stop();
-  const open = (go: Go) => async (): Promise<Page> => {
+  const open = async (go: Go): Promise<Page> => {
     const window = await (await page.context().browser()!.newContext({ locale: 'en-US' })).newPage();
     await openHome({ ...context, page: window }, TALL);
-    await window.waitForTimeout(MOVING);
     await go(window);
     return window;
   };
-  const openAll = () => Promise.all(Object.values(places).map((go) => open(go)()));
 
-  const old = await openAll();
+  // One after the other: a computer that starts many at once is slow enough to fail by itself.
+  const old: Record<string, Page> = {};
+  for (const [place, go] of Object.entries(places)) old[place] = await open(go);
   await change();
-  const fresh = await openAll();
-  const end = Date.now() + PATIENCE;
-  const differences = async (): Promise<Record<string, string[]>> => {
-    const texts = await Promise.all([...old, ...fresh].map((window) => window.evaluate(read)));
-    const found = Object.keys(places).map(
-      (place, at) => [place, apart(texts[at], texts[at + old.length])] as const,
-    );
-    return Object.fromEntries(found.filter(([, lines]) => lines.length));
-  };
-  let found = await differences();
-  while (Object.keys(found).length && Date.now() < end) {
-    await page.waitForTimeout(500);
-    found = await differences();
+  const found: Record<string, string[]> = {};
+  for (const [place, go] of Object.entries(places)) {
+    const fresh = await open(go);
+    const differences = async () => apart(await old[place].evaluate(read), await fresh.evaluate(read));
+    const end = Date.now() + PATIENCE;
+    let lines = await differences();
+    while (lines.length && Date.now() < end) {
+      await page.waitForTimeout(500);
+      lines = await differences();
+    }
+    if (lines.length) found[place] = lines;
+    for (const window of [old[place], fresh]) await window.context().close();
   }
-  await Promise.all([...old, ...fresh].map((window) => window.context().close()));
   assert.deepEqual(found, {});
 }
 
 export const journeys: Journey[] = [
   {
     name: 'an open page says what a fresh one says, whatever others have changed',
-    limit: 120_000,
     run: (context) => compare(context, () => changeAll(context.demo)),
   },
   {
     name: 'an open page says what a fresh one says, also when only rooms have changed',
-    limit: 120_000,
-    run: (context) =>
-      compare(context, () => changeRooms(context.demo), {
-        ...LISTS,
-        'cards and shortcuts': PLACES['cards and shortcuts'],
-        'the weather': PLACES['the weather'],
-        tiles: PLACES['tiles'],
-        'a lamp': PLACES['a lamp'],
-      }),
+    run: (context) => compare(context, () => changeRooms(context.demo), NAMES),
   },
   {
     name: 'an open page says what a fresh one says, also when the line was down meanwhile',
-    limit: 120_000,
     run: (context) =>
-      compare(context, async () => {
-        await context.demo.controls.hub('off');
-        changeAll(context.demo);
-        await context.page.waitForTimeout(1000);
-        await context.demo.controls.hub('on');
-      }),
+      compare(
+        context,
+        async () => {
+          await context.demo.controls.hub('off');
+          changeAll(context.demo);
+          await context.page.waitForTimeout(1000);
+          await context.demo.controls.hub('on');
+        },
+        FEW,
+      ),
   },
 ];

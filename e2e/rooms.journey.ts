@@ -280,6 +280,7 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo } = context;
       const { home } = demo;
+      home.stop();
       const say = home.snapshot.bind(home);
       home.snapshot = (event) =>
         event === 'room-sensors' ? { measures: {}, items: [], force: true } : say(event);

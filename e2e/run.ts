@@ -5,7 +5,7 @@ import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import { chromium, type Browser, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { ffmpeg } from '../tools/programs.mjs';
@@ -24,7 +24,7 @@ export interface Journey {
   name: string;
   /** It needs moving pictures, which have to be made first on a new machine. */
   film?: boolean;
-  /** After so many milliseconds it has failed; a minute where nothing is said. */
+  /** After so many milliseconds it has failed; two minutes where nothing is said. */
   limit?: number;
   run(context: JourneyContext): Promise<void>;
 }
@@ -38,7 +38,8 @@ interface Task extends Journey {
 }
 
 const HERE = fileURLToPath(new URL('.', import.meta.url));
-const LIMIT = 60_000;
+/** Three times what the longest take: it ends what hangs, and no busy machine. */
+const LIMIT = 120_000;
 
 const { values: options, positionals } = parseArgs({
   allowPositionals: true,
@@ -60,10 +61,19 @@ async function findTasks(filter: string): Promise<Task[]> {
   return tasks.filter(({ file, name }) => `${file} ${name}`.toLowerCase().includes(filter));
 }
 
-async function run(task: Task, folder: string, browser: Browser): Promise<void> {
+/** Each has a browser of its own: however it ends, none of its windows goes on and holds the demo home open. */
+async function run(task: Task, folder: string): Promise<void> {
   const start = Date.now();
   const demo = await startDemo({ language: 'en' });
   const server = await serveInterface({ folder, settings: demo.buildSettings() });
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      '--ignore-certificate-errors',
+    ],
+  });
   const context = await browser.newContext({ locale: 'en-US', hasTouch: true });
   const page = await context.newPage();
   page.setDefaultTimeout(10_000);
@@ -86,12 +96,15 @@ async function run(task: Task, folder: string, browser: Browser): Promise<void> 
     task.report = `  FAILED ${task.name}\n${(error as Error).stack}\n  ${path}`;
   } finally {
     clearTimeout(limit);
-    await context.close();
+    await browser.close();
     await demo.stop();
     // Stays open until the end: the browser tells a moment late what broke the policy.
     task.server = server;
   }
 }
+
+// What a journey was still waiting for when it ran out of time: it has been told as failed, and the others go on.
+process.on('unhandledRejection', () => undefined);
 
 const tasks = await findTasks(positionals.join(' ').toLowerCase());
 if (!tasks.length) {
@@ -116,19 +129,10 @@ function print(): void {
 }
 
 async function work(): Promise<void> {
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    args: [
-      '--use-fake-device-for-media-stream',
-      '--use-fake-ui-for-media-stream',
-      '--ignore-certificate-errors',
-    ],
-  });
   for (let task = waiting.shift(); task; task = waiting.shift()) {
-    await run(task, folder, browser);
+    await run(task, folder);
     print();
   }
-  await browser.close();
 }
 
 await Promise.all(Array.from({ length: Math.min(Number(options.workers) || 1, tasks.length) }, work));
