@@ -28,9 +28,8 @@ class Hub implements OfflineExecutor {
   delete = async (id: number | string) => this.tell(`delete ${id}`);
   command = async ({ value }: Parameters<OfflineExecutor['command']>[0]) =>
     this.tell(`${value.command} ${value.items.join()}`);
-  cards = async () => this.cardList;
+  cards = vi.fn(async () => structuredClone(this.cardList));
   refused = ({ type }: Parameters<OfflineExecutor['refused']>[0]) => void this.refusals.push(type);
-  unclear = ({ type }: Parameters<OfflineExecutor['unclear']>[0]) => void this.refusals.push(`${type}?`);
   changedByOthers = (cards: readonly CustomItem[]) =>
     void this.refusals.push(`changed ${cards.map(({ id }) => id).join()}`);
 
@@ -43,22 +42,61 @@ class Hub implements OfflineExecutor {
 async function start(store = new MemoryStore()) {
   const service = new CustomOfflineService(await memoryStorage(store));
   const hub = new Hub();
-  const save = (cardId: string | number, text: string) => {
+  /** `before` is what people saw of it, if it was there already. */
+  const save = (cardId: string | number, text: string, before?: string, isLineUp = false) => {
     const id = typeof cardId === 'number' ? { id: cardId } : {};
     const payload = { ident: 'shopping', value: { ...id, custom_data_id: 1, data: { text } } };
-    return service.enqueue(SHOPPING, service.createUpsertOperation(cardId, payload));
+    const operation = service.createUpsertOperation(cardId, payload);
+    const seen = before === undefined ? undefined : [{ id: cardId, text: before }];
+    return service.enqueue(SHOPPING, { ...operation, seen }, isLineUp);
   };
-  const remove = (cardId: string | number) => {
+  const remove = (cardId: string | number, text = '') => {
     const id = typeof cardId === 'number' ? cardId : null;
-    return service.enqueue(SHOPPING, service.createDeleteOperation(cardId, { id }));
+    const operation = service.createDeleteOperation(cardId, { id });
+    return service.enqueue(SHOPPING, { ...operation, seen: [{ id: cardId, text }] });
   };
-  const give = (...items: unknown[]) => {
-    const value = { command: 'bought', items };
-    return service.enqueue(SHOPPING, service.createCommandOperation({ ident: 'shopping', value }));
+  const give = (...seen: CustomItem[]) => {
+    const value = { command: 'bought', items: seen.map(({ id }) => id) };
+    const operation = service.createCommandOperation({ ident: 'shopping', value });
+    return service.enqueue(SHOPPING, { ...operation, seen });
   };
   const run = () => service.processQueue(SHOPPING, hub, () => true);
   return { service, store, hub, save, remove, give, run };
 }
+
+it('a change on a living line goes out at once; what has waited is compared with the list, once for all', async () => {
+  const { hub, save, give, run } = await start();
+  hub.cardList = [1, 2, 3].map((id) => ({ id, text: `Card ${id}` }));
+  await save(1, 'Milk', 'Card 1', true);
+  await run();
+  expect(hub.cards).not.toHaveBeenCalled();
+
+  await save(2, 'Bread', 'Card 2');
+  await give({ id: 1, text: 'Milk' });
+  await give({ id: 3, text: 'Card 3' });
+  await run();
+  expect(hub.cards).toHaveBeenCalledOnce();
+  expect(hub.received).toEqual(['edit 1 Milk', 'edit 2 Bread', 'bought 1', 'bought 3']);
+});
+
+it('of a card that has changed meanwhile, only what was changed here is replaced', async () => {
+  const { hub, service, run } = await start();
+  hub.cardList = [{ id: 1, text: 'Milk', amount: '3', bought: false }];
+  hub.answer = () => void (hub.cardList[0]['bought'] = true);
+  const seen = { id: 1, text: 'Milk', amount: '1', bought: false };
+  const edit = (data: object) => {
+    const value = { id: 1, custom_data_id: 1, data: { ...data } };
+    const operation = service.createUpsertOperation(1, { ident: 'shopping', value });
+    return service.enqueue(SHOPPING, { ...operation, seen: [seen] });
+  };
+  await service.enqueue(SHOPPING, {
+    ...service.createCommandOperation({ ident: 'shopping', value: { command: 'bought', items: [1] } }),
+    seen: [{ id: 1 }],
+  });
+  await edit({ text: 'Oat milk', amount: '1', bought: false });
+  await run();
+  expect(hub.cardList).toEqual([{ id: 1, text: 'Oat milk', amount: '3', bought: true }]);
+});
 
 it('makes a new card once, with its latest values, and never one that was deleted again', async () => {
   const { hub, save, remove, run } = await start();
@@ -83,17 +121,16 @@ it('what waits since an older version goes to the saved hub, once, and to no oth
 });
 
 it('changes made while a new card is on its way reach that card', async () => {
-  const { hub, save, remove, run, service } = await start();
-  await save('tmp-a', 'Milk');
+  const { hub, save, remove, give, run } = await start();
+  await save('tmp-a', 'Salt');
   hub.answer = async (call) => {
     if (!call.startsWith('create')) return;
-    await save('tmp-a', 'Butter');
-    const value = { command: 'bought', items: ['tmp-a', 1, 'tmp-unknown'] };
-    await service.enqueue(SHOPPING, service.createCommandOperation({ ident: 'shopping', value }));
-    await remove('tmp-a');
+    await save('tmp-a', 'Butter', 'Salt');
+    await give({ id: 'tmp-a', text: 'Butter' }, { id: 1 }, { id: 'tmp-b', text: 'Unknown' });
+    await remove('tmp-a', 'Butter');
   };
   await run();
-  expect(hub.received).toEqual(['create Milk', 'edit 2 Butter', 'bought 2,1', 'delete 2']);
+  expect(hub.received).toEqual(['create Salt', 'edit 2 Butter', 'bought 2,1', 'delete 2']);
 });
 
 it('after a lost answer and a new start, what the hub has already done is not done again', async () => {
@@ -108,9 +145,10 @@ it('after a lost answer and a new start, what the hub has already done is not do
   expect(later.hub.received).toEqual([]);
 });
 
-it('a command that turns cards over is sent again after a lost request, and told of when somebody may have done it', async () => {
+it('a command that may undo itself is sent again after a lost request, not after a lost answer', async () => {
   const { give, hub, run } = await start();
-  await give(1);
+  await give({ id: 1, text: 'Milk', bought: false });
+  hub.cardList = [{ id: 1, text: 'Milk', bought: false }];
   hub.answer = () => Promise.reject();
   await run();
   hub.answer = () => {
@@ -120,18 +158,18 @@ it('a command that turns cards over is sent again after a lost request, and told
   await run();
   expect(await run()).toMatchObject({ processed: 1, remaining: 0 });
   expect(hub.received).toEqual(['bought 1', 'bought 1']);
-  expect(hub.refusals).toEqual(['command?']);
+  expect(hub.refusals).toEqual([]);
 });
 
-it('a command leaves a card alone that is no more as people saw it: "Bought" by two is bought', async () => {
-  const { hub, run, service } = await start();
+it('a command is done once, and leaves a card alone that is no more as people saw it', async () => {
+  const { hub, give, run } = await start();
   hub.cardList = [1, 2, 3].map((id) => ({ id, text: 'Milk', bought: id === 1 }));
-  const before = [1, 2].map((id) => JSON.stringify({ id, bought: false }));
-  const value = { command: 'bought', items: [1, 2, 3] };
-  const operation = service.createCommandOperation({ ident: 'shopping', value });
-  await service.enqueue(SHOPPING, { ...operation, before });
+  const [first, second, third] = [1, 2, 3].map((id) => ({ id, bought: false }));
+  await give(first, second);
+  await give(second, third);
+  await give(second);
   await run();
-  expect(hub.received).toEqual(['bought 2,3']);
+  expect(hub.received).toEqual(['bought 2', 'bought 3']);
   expect(hub.refusals).toEqual(['changed 1']);
 });
 
@@ -156,30 +194,9 @@ it('what is taken back or deleted is not sent, also when that happens at the las
   expect(await service.getQueue(SHOPPING)).toEqual([]);
 });
 
-it('a window that is put to sleep while it sends holds up no other, and sends nothing more when it wakes', async () => {
-  const { hub, save, run, store } = await start();
-  await save('tmp-a', 'Salt');
-  let wake = () => {};
-  hub.answer = () => new Promise((awake) => (wake = awake));
-  const asleep = run().catch(() => undefined);
-  await vi.waitFor(() => expect(hub.received).toHaveLength(1));
-
-  const other = await start(store);
-  other.hub.cardList = hub.cardList;
-  await other.save('tmp-b', 'Tea');
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.timeout(20));
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
-  expect(await other.run()).toMatchObject({ processed: 2, remaining: 0 });
-  await save(1, 'Oat milk');
-  wake();
-  await asleep;
-  await new Promise((over) => setTimeout(over, 20));
-  expect([hub.received, other.hub.received]).toEqual([['create Salt'], ['create Tea']]);
-  vi.restoreAllMocks();
-});
-
 it('a refusal lets the next changes through; one without a reason after three tries', async () => {
   const { hub, save, run } = await start();
+  hub.cardList = [1, 2, 7].map((id) => ({ id, text: '' }));
   await save(7, 'Gone');
   await save(1, 'Odd');
   await save(2, 'Fine');
@@ -197,6 +214,7 @@ it('a refusal lets the next changes through; one without a reason after three tr
 
 it('two runs at once send everything once, and changes stored at once all stay', async () => {
   const { hub, service, save, run } = await start();
+  hub.cardList = [1, 2, 3].map((id) => ({ id }));
   await Promise.all([
     ...[1, 2, 3].map((id) => save(id, `Card ${id}`)),
     service.saveCache(SHOPPING, { filter: '', page: 1 }, { pages: 2 }),
@@ -208,12 +226,12 @@ it('two runs at once send everything once, and changes stored at once all stay',
 });
 
 it.each([
-  [undefined, 'lost'],
-  [{ status: 503 }, 'lost'],
+  [undefined, 'retry'],
+  [{ status: 503 }, 'retry'],
   [{ body: { statusCode: 429 } }, 'retry'],
   [{ status: 401, code: 'FORBIDDEN' }, 'retry'],
   [{ code: 'unauthorized' }, 'retry'],
-  [{ code: 'ECONNRESET' }, 'lost'],
+  [{ code: 'ECONNRESET' }, 'retry'],
   [{ body: { code: 'CONFLICT' } }, 'refused'],
   [{ status: 422 }, 'refused'],
   [{ message: 'Something' }, 'unclear'],

@@ -5,6 +5,7 @@ import { StorageService } from '../core/store/storage.service';
 import {
   getQueryKey,
   getStateKey,
+  isCreateUpsert,
   isTempId,
   judgeFailure,
   mergeOperation,
@@ -17,7 +18,7 @@ import {
   type UpsertOperation,
 } from './offline-queue';
 import { deepClone, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
-import { isNewCard, nameSentCards, needsList, takeRequest, type HubRequest } from './sending';
+import { whatHolds } from './sending';
 
 export interface QueueRunResult {
   /** There was something to send. */
@@ -32,28 +33,28 @@ export interface OfflineExecutor {
   upsert(payload: UpsertOperation['payload']): Promise<unknown>;
   delete(id: number | string): Promise<unknown>;
   command(payload: CommandOperation['payload']): Promise<unknown>;
-  /** All cards that the hub has: tells the id of one that was made here. */
+  /** All cards that the hub has. */
   cards(): Promise<CustomItem[]>;
   /** The hub does not take a change: it will not be sent again. */
   refused(operation: OfflineOperation): void;
-  /** Nobody can tell whether the hub has done it: it will not be sent again either. */
-  unclear(operation: OfflineOperation): void;
   /** These cards are no more as people saw them when they gave a command: it leaves them alone. */
   changedByOthers(cards: readonly CustomItem[]): void;
 }
 
-/** As long as a request may wait for its answer. */
-const ANSWER = 60_000;
 /** So often a refusal without a reason is tried. */
 const TRIES = 3;
 
 const toBoolean = (flag: unknown): boolean => [true, 'true', 1, '1'].includes(flag as string);
 
-/** Keeps the changes that were made without a connection, and sends each of them once, in their order. */
+/**
+ * Keeps the changes that are made in lists, and sends them in their order. One that is made on a living line goes out at
+ * once; what has waited, or is sent a second time, is compared with the hub's list first.
+ */
 @Injectable({ providedIn: 'root' })
 export class CustomOfflineService {
-  /** Who sends for a page, where the browser has no locks for it. */
-  private readonly turns = new Map<string, Promise<unknown>>();
+  /** The changes that have not had to wait. */
+  private readonly live = new Set<string>();
+  private turn: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly storage: StorageService) {}
 
@@ -70,12 +71,10 @@ export class CustomOfflineService {
     const address = getStateKey({ ...context, keyDigest: '' });
     const old = await this.storage.getObject(address);
     if (!old) return;
-    const { queue, cache, sent, known } = normalizeState(old);
+    const { queue, cache } = normalizeState(old);
     await this.change(context, (state) => {
       state.queue.unshift(...queue);
       state.cache = { ...cache, ...state.cache };
-      state.sent = { ...sent, ...state.sent };
-      state.known ??= known;
     });
     await this.storage.delete(address);
   }
@@ -93,12 +92,17 @@ export class CustomOfflineService {
     return (await this.getState(context)).queue;
   }
 
-  async enqueue(context: OfflineContext, operation: OfflineOperation): Promise<OfflineOperation[]> {
+  async enqueue(
+    context: OfflineContext,
+    operation: OfflineOperation,
+    isLineUp = false,
+  ): Promise<OfflineOperation[]> {
     let before: OfflineOperation[] = [];
     const { queue } = await this.change(context, (state) => {
       before = state.queue;
-      state.queue = mergeOperation(state, operation);
+      state.queue = mergeOperation(before, operation);
     });
+    if (isLineUp && before.every(({ id }) => this.live.has(id))) this.live.add(operation.id);
     this.log('enqueue', context, operation, {
       before: queueSnapshot(before),
       after: queueSnapshot(queue),
@@ -123,74 +127,48 @@ export class CustomOfflineService {
     return `tmp-${Date.now()}-${randomHex(6)}`;
   }
 
-  /**
-   * Sends what waits, one after the other, while `canContinue` agrees. Whoever asks while somebody else is sending, here
-   * or in another window, has the next turn: an answer that got lost leaves changes behind. Phones put windows to sleep
-   * in the middle of their turn: after some time it is taken from them.
-   */
+  /** Sends what waits, one after the other, while `canContinue` agrees. Whoever asks meanwhile has the next turn. */
   async processQueue(
     context: OfflineContext,
     executor: OfflineExecutor,
     canContinue: () => boolean,
   ): Promise<QueueRunResult> {
-    const { length } = await this.getQueue(context);
-    if (!length) return { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
-    let [hasBegun, isOver] = [false, false];
-    const run = (isAlone: boolean) => {
-      hasBegun = true;
-      return this.run(context, executor, () => !isOver && canContinue(), isAlone);
-    };
-    const key = getStateKey(context);
-    if (!navigator.locks) {
-      const next = () => run(false);
-      const turn = (this.turns.get(key) ?? Promise.resolve()).then(next, next);
-      this.turns.set(key, turn);
-      return turn;
-    }
-    try {
-      return await navigator.locks
-        .request(key, { signal: AbortSignal.timeout(ANSWER) }, () => run(true))
-        .catch((failure: unknown) => {
-          if (hasBegun) throw failure;
-          return navigator.locks.request(key, { steal: true }, () => run(false));
-        });
-    } finally {
-      isOver = true;
-    }
+    const run = () => this.run(context, executor, canContinue);
+    if (navigator.locks) return navigator.locks.request(getStateKey(context), run);
+    const turn = this.turn.then(run, run);
+    this.turn = turn;
+    return turn;
   }
 
   private async run(
     context: OfflineContext,
     executor: OfflineExecutor,
     canContinue: () => boolean,
-    isAlone: boolean,
   ): Promise<QueueRunResult> {
-    /** Another window may be sending it, and would be heard by now. */
-    const isOnItsWay = ({ sentAt = 0 }: OfflineOperation) =>
-      !isAlone && Math.abs(Date.now() - sentAt) < ANSWER;
     const result: QueueRunResult = { hadPending: false, processed: 0, dropped: 0, remaining: 0 };
     this.log('process-start', context);
     let cards: CustomItem[] | undefined;
+    /** What a command has done, and what new cards are called, only a newer list tells. */
+    let isOld = false;
     while (canContinue()) {
-      const state = await this.getState(context);
-      const [operation] = state.queue;
-      if (!operation || isOnItsWay(operation)) break;
+      const [next] = await this.getQueue(context);
+      if (!next) break;
       result.hadPending = true;
-      if (needsList(state, operation)) {
-        // Of several new cards in a row, one look tells all that were there before.
-        if (!cards || !isNewCard(state, operation)) cards = await this.look(context, executor);
-        // Nobody knows what the hub has: nothing is sent twice on a guess.
-        if (!cards) break;
+      const isForNew = [next.cardId, ...(next.seen ?? []).map(({ id }) => id)].some(isTempId);
+      const isCompared = isCreateUpsert(next) ? next.sent : isForNew || !this.live.has(next.id);
+      if (isCompared && (!cards || (isOld && (isForNew || next.type === 'upsert')))) {
+        cards = await executor.cards().catch(() => undefined);
+        isOld = false;
+        // Nobody knows what the hub has, or another one is in use by now: nothing is sent on a guess.
+        if (!cards || !canContinue()) break;
       }
-      const request = await this.takeNext(context, operation, cards);
-      if (!request) continue;
-      if (request.changed?.length) {
-        if (operation.sentAt) executor.unclear(operation);
-        else executor.changedByOthers(request.changed);
-      }
+      const operation = await this.takeNext(context, next.id);
+      if (!operation) continue;
       let isDone = true;
       try {
-        await send(request, executor);
+        const left = isCompared ? whatHolds(operation, cards!, executor.changedByOthers) : operation;
+        if (left) await send(left, executor);
+        isOld ||= operation.type === 'command' || isCreateUpsert(operation);
       } catch (failure) {
         isDone = false;
         const error = (failure as Error | undefined)?.message ?? failure;
@@ -208,56 +186,36 @@ export class CustomOfflineService {
         this.log('process-item-dropped', context, operation, { dropped: result.dropped, ...left });
       }
     }
+    // Whatever is left has to wait.
+    this.live.clear();
     result.remaining = (await this.getQueue(context)).length;
     this.log('process-finish', context, null, { ...result });
     return result;
   }
 
-  private async look(context: OfflineContext, executor: OfflineExecutor): Promise<CustomItem[] | undefined> {
-    const cards = await executor.cards().catch(() => undefined);
-    if (cards) await this.change(context, (state) => nameSentCards(state, cards));
-    return cards;
-  }
-
-  /**
-   * Marks the oldest change in the same step: from now on nothing may join it or take it back, and after a lost answer it
-   * is looked up. Nothing when it has changed since it was looked at.
-   */
-  private async takeNext(
-    context: OfflineContext,
-    { id, sentAt }: OfflineOperation,
-    cards: CustomItem[] = [],
-  ): Promise<HubRequest | undefined> {
-    let request: HubRequest | undefined;
-    await this.change(context, (state) => {
-      const [operation] = state.queue;
-      if (operation?.id !== id || operation.sentAt !== sentAt) return;
-      request = takeRequest(state, operation, cards);
+  /** Marks the oldest change in the same step: from now on nothing joins it. Nothing when it has changed meanwhile. */
+  private async takeNext(context: OfflineContext, id: string): Promise<OfflineOperation | undefined> {
+    let taken: OfflineOperation | undefined;
+    await this.change(context, ({ queue: [next] }) => {
+      if (next?.id !== id) return;
+      taken = { ...next };
+      next.sent = true;
     });
-    return request;
+    return taken;
   }
 
   private async isRefused(
     context: OfflineContext,
-    { id, cardId }: OfflineOperation,
+    { id }: OfflineOperation,
     failure: unknown,
   ): Promise<boolean> {
     const verdict = judgeFailure(failure);
-    let refusals = 0;
-    await this.change(context, (state) => {
+    if (verdict !== 'unclear') return verdict === 'refused';
+    const { queue } = await this.change(context, (state) => {
       const operation = state.queue.find((one) => one.id === id);
-      if (!operation) return;
-      if (verdict === 'lost') {
-        // It may have arrived, but no window waits for the answer any more.
-        operation.sentAt = Date.now() - ANSWER;
-        return;
-      }
-      // The hub has answered: it has not done it.
-      delete operation.sentAt;
-      if (isTempId(cardId) && state.sent?.[cardId]?.by === id) delete state.sent[cardId];
-      if (verdict === 'unclear') refusals = operation.refusals = (operation.refusals ?? 0) + 1;
+      if (operation) operation.refusals = (operation.refusals ?? 0) + 1;
     });
-    return verdict === 'refused' || refusals >= TRIES;
+    return (queue.find((one) => one.id === id)?.refusals ?? 0) >= TRIES;
   }
 
   async removeOperationFromLatestState(
@@ -302,11 +260,10 @@ export class CustomOfflineService {
   }
 }
 
-async function send(request: HubRequest, executor: OfflineExecutor): Promise<void> {
-  if (request.type === 'upsert') await executor.upsert(request.payload);
-  else if (request.type === 'delete') await executor.delete(request.id);
-  else if (request.type === 'command') await executor.command(request.payload);
-  else if (request.type === 'refused') throw { code: 'NOT_FOUND' };
+async function send(operation: OfflineOperation, executor: OfflineExecutor): Promise<void> {
+  if (operation.type === 'upsert') await executor.upsert(operation.payload);
+  else if (operation.type === 'command') await executor.command(operation.payload);
+  else if (operation.payload.id !== null) await executor.delete(operation.payload.id);
 }
 
 const queueSnapshot = (queue: readonly OfflineOperation[]): string[] =>

@@ -125,49 +125,6 @@ it('tells the hub of the cards that were chosen this time, not of those before',
   expect(updateCustomData).toHaveBeenCalledExactlyOnceWith({ ident: 'list', value });
 });
 
-it('gives a command once, however often it is asked for before the list shows what it did', async () => {
-  const updateCustomData = vi.fn(async (_: object) => {});
-  const list = async () => ({ categories: [{ items: [{ id: 1 }, { id: 2 }] }] });
-  const getCustomData = vi.fn<() => Promise<object>>(list);
-  const { ui, page } = await open({ updateCustomData, getCustomData });
-  const give = async (...places: number[]) => {
-    ui.frames.toolbarClick('edit');
-    for (const place of places) page.data!.categories![0].items![place].selected = true;
-    ui.footerSubject.next({ ident: 'bought' });
-    await settle();
-  };
-  getCustomData.mockRejectedValue(undefined);
-  await give(0);
-  await give(0, 1);
-  getCustomData.mockImplementation(list);
-  await give(0);
-  await give(0);
-  const sent = updateCustomData.mock.calls.map(([request]) => request);
-  expect(sent).toMatchObject([[1], [2], [1]].map((items) => ({ value: { items } })));
-});
-
-it('saves what was changed on a card, not what an older list says of the rest', async () => {
-  const card = { id: 1, amount: '1', note: '' };
-  const list = async () => structuredClone({ categories: [{ items: [card] }] });
-  const getCustomData = vi.fn<() => Promise<object>>(list);
-  const addCustomData = async ({ value }: { value: { data: object } }) => Object.assign(card, value.data);
-  const fields = ['amount', 'note'].map((id) => ({ id, name: id, type: 'text' }));
-  const { page } = await open({ getCustomData, addCustomData }, fields);
-  const save = async (values: object) => {
-    page['edit'](page.data!.categories![0].items![0]);
-    await settle();
-    page['form'].patchValue(values);
-    page.onSave();
-    await settle();
-  };
-  // The list with the first change does not come.
-  getCustomData.mockRejectedValue({ message: 'Not now' });
-  await save({ amount: '2' });
-  getCustomData.mockImplementation(list);
-  await save({ note: 'Fresh' });
-  expect(card).toEqual({ id: 1, amount: '2', note: 'Fresh' });
-});
-
 it('knows its filter also when the hub has described the list anew, as it does after every break of the line', async () => {
   const fields = ['shelf', 'name'].map((id) => ({ id, name: id, type: 'text', filter: id === 'shelf' }));
   const { ui, page } = await open({ getCustomData: async () => ({ categories: [] }) }, fields);

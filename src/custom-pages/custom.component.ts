@@ -22,7 +22,6 @@ import { OfflineWork, TRY_AGAIN, type OfflinePage } from './offline-work';
 import { OnlineCards } from './online-cards';
 import {
   deepClone,
-  itemsOf,
   type CustomDataCommandRequest,
   type CustomFooterCommand,
   type CustomItem,
@@ -73,7 +72,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   /** The page that the card in the editor belongs to. */
   private selectedFrom = '';
   private savingEpoch?: number;
-  /** The hub may have other cards than the list shows, until it has answered and no card was in the editor. */
+  /** The hub may have other cards than the list shows: it answered while a card was in the editor. */
   private isOutdated = false;
   private pendingFieldsUpdateAfterEdit = false;
   private openPage = '';
@@ -279,8 +278,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
         await this.keep(this.offline.save(selected, data));
         return;
       }
-      const known = itemsOf(this.data);
-      const isDone = await this.ask(() => this.cards.save(selected, data, settings, known, this.isOutdated));
+      const isDone = await this.ask(() => this.cards.save(selected, data, settings));
       // Whoever has gone on to another card or page meanwhile stays there.
       const isStillOpen = editEpoch === this.editEpoch && this.frames.subFrameCurrent === 'customEdit';
       if (isDone && isStillOpen) this.goBack();
@@ -309,17 +307,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     }
   }
 
-  private async command(chosen: CustomDataCommandRequest['value']): Promise<void> {
+  private async command(value: CustomDataCommandRequest['value']): Promise<void> {
     const { ident } = this.settings!;
-    const value = this.shown.notGivenYet(chosen);
-    if (chosen.items.length && !value.items.length) this.update();
-    else if (this.offlineEnabled) await this.keep(this.offline.command(value));
-    else {
-      // A list that was asked for before tells nothing of it.
-      this.loads.drop();
-      this.shown.applyLocalCommand(value);
-      await this.ask(() => this.hub.command({ ident, value }));
-    }
+    if (this.offlineEnabled) await this.keep(this.offline.command(value));
+    else await this.ask(() => this.hub.command({ ident, value }));
   }
 
   // ——— filter and pages
@@ -371,25 +362,22 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     }
     // The list may have worked without a connection until now.
     this.offline.syncQueueInBackground();
-    if (this.isCustomEditVisible()) {
-      // The loader would take the card from under somebody's fingers.
-      this.missReply(editEpoch);
-      return;
-    }
     const isLatest = this.loads.next();
     const query = this.getCurrentQuery();
     // What others have changed comes into the list that somebody reads.
     const isAwaited = !this.data || this.isAskedForMore;
-    this.isOutdated = true;
     if (isAwaited) this.startLoading();
     try {
       const reply = await this.hub.list(settings, query);
       if (!isLatest()) return;
-      if (this.shouldDeferDataApply(editEpoch)) this.missReply(editEpoch);
-      else {
-        this.applyData(reply, 'online-update', query);
-        this.isOutdated = false;
-      }
+      this.isOutdated = this.shouldDeferDataApply(editEpoch);
+      if (!this.isOutdated) this.applyData(reply, 'online-update', query);
+      else
+        this.log('online-apply-deferred', {
+          startedEditEpoch: editEpoch,
+          currentEditEpoch: this.editEpoch,
+          editVisible: this.isCustomEditVisible(),
+        });
     } catch (failure) {
       if (!isLatest()) return;
       this.stay(query);
@@ -397,16 +385,6 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     } finally {
       if (isAwaited) this.stopLoading();
     }
-  }
-
-  /** The editor is open: the list is asked for when it has closed. */
-  private missReply(startedEditEpoch: number): void {
-    this.isOutdated = true;
-    this.log('online-apply-deferred', {
-      startedEditEpoch,
-      currentEditEpoch: this.editEpoch,
-      editVisible: this.isCustomEditVisible(),
-    });
   }
 
   isCustomEditVisible(): boolean {

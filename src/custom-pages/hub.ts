@@ -37,6 +37,5 @@ export function hubOf(ui: UiService, nameOf: (card: Record<string, unknown>) => 
       const titles = cards.map((card) => card.name || nameOf(card)).join(', ');
       ui.error.onException('error', `${titles}: ${ui.names.changedByOthers}`);
     },
-    unclear: ({ name }) => ui.error.onException('error', `${ui.names.noAnswer} (${name || '…'})`),
   };
 }

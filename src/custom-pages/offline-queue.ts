@@ -2,6 +2,7 @@ import { sameId } from './records';
 import type {
   CustomDataCommandRequest,
   CustomDataSaveRequest,
+  CustomItem,
   CustomPageData,
   CustomPageQuery,
 } from './records';
@@ -25,31 +26,18 @@ interface Operation<Type extends string, Payload> {
   name?: string;
   /** Milliseconds. */
   createdAt: number;
-  /** It has left, and no answer has come: whether the hub did it has to be looked up. */
-  sentAt?: number;
+  /** The cards that it is for, as people saw them; a new card has none. */
+  seen?: CustomItem[];
+  /** It has left once: nothing joins it any more, and the hub may have done it. */
+  sent?: true;
   /** Refusals that gave no reason. */
   refusals?: number;
 }
 
-export interface UpsertOperation extends Operation<'upsert', CustomDataSaveRequest> {
-  /** The fields that were changed here, as they were before. */
-  before?: Record<string, unknown>;
-}
-export interface CommandOperation extends Operation<'command', CustomDataCommandRequest> {
-  /** The chosen cards, each as JSON text: what people saw of them; once it was sent, what the hub had. */
-  before?: string[];
-}
+export type UpsertOperation = Operation<'upsert', CustomDataSaveRequest>;
+export type CommandOperation = Operation<'command', CustomDataCommandRequest>;
 export type DeleteOperation = Operation<'delete', { id: number | string | null }>;
 export type OfflineOperation = UpsertOperation | DeleteOperation | CommandOperation;
-
-/** A card that was made here and has been sent: the hub's list will tell its id. */
-export interface SentCard {
-  /** The operation that makes it. */
-  by: string;
-  data: Record<string, unknown>;
-  /** Null when it was gone before anybody saw it. */
-  id?: number | string | null;
-}
 
 export interface OfflineState {
   version: 1;
@@ -57,10 +45,6 @@ export interface OfflineState {
   queue: OfflineOperation[];
   /** The pages last seen, by their query. */
   cache: Record<string, CustomPageData>;
-  /** By temporary id. */
-  sent?: Record<string, SentCard>;
-  /** The ids in the hub's list when it was last looked through: what was sent since is not among them. */
-  known?: unknown[];
 }
 
 export function normalizeState(stored: unknown): OfflineState {
@@ -83,60 +67,50 @@ export const getQueryKey = ({ filter, page }: Partial<CustomPageQuery>): string 
 /** Cards that the hub has not named yet have ids like this. */
 export const isTempId = (id: unknown): id is string => typeof id === 'string' && id.startsWith('tmp-');
 
-const isCreateUpsert = (operation: OfflineOperation): operation is UpsertOperation =>
-  operation.type === 'upsert' && (operation.payload?.value?.id ?? null) === null;
+/** Makes a card that the hub does not have yet. */
+export const isCreateUpsert = (operation: OfflineOperation): boolean =>
+  operation.type === 'upsert' && (operation.payload.value.id ?? null) === null && !operation.seen;
 
 /** The later values over the earlier ones; a card that the hub does not know stays a new one. */
-function mergeUpsert(last: UpsertOperation, next: UpsertOperation): UpsertOperation {
-  const [before, after] = [last.payload, next.payload];
-  const id = isCreateUpsert(last) ? undefined : (after.value?.id ?? before.value?.id);
-  // Another window may not have seen the earlier ones.
-  const changed = Object.entries(after.value?.data ?? {}).filter(
-    ([field]) => !next.before || field in next.before,
-  );
-  return {
-    ...next,
-    before: { ...next.before, ...last.before },
-    payload: {
-      ident: after.ident ?? before.ident,
-      value: {
-        ...(id !== undefined && { id }),
-        custom_data_id: after.value?.custom_data_id ?? before.value?.custom_data_id,
-        data: { ...after.value?.data, ...before.value?.data, ...Object.fromEntries(changed) },
-      },
+const mergeUpsert = (last: UpsertOperation, next: UpsertOperation): UpsertOperation => ({
+  ...next,
+  seen: last.seen,
+  payload: {
+    ...next.payload,
+    value: {
+      ...next.payload.value,
+      data: { ...last.payload.value.data, ...next.payload.value.data },
     },
-  };
-}
+  },
+});
 
-const sameCard = (a: OfflineOperation, b: OfflineOperation): boolean =>
-  a.type !== 'command' &&
-  b.type !== 'command' &&
-  a.cardId !== undefined &&
-  b.cardId !== undefined &&
-  sameId(a.cardId, b.cardId);
+/** Nobody can mean to undo what he has not seen: a card gets the same command once, until that has been done. */
+function addCommand(queue: OfflineOperation[], next: CommandOperation): OfflineOperation[] {
+  const { command, items } = next.payload.value;
+  const given = queue.flatMap(({ type, payload }) =>
+    type === 'command' && payload.value.command === command ? payload.value.items : [],
+  );
+  const left = items.filter((id) => !given.some((one) => sameId(one, id)));
+  if (items.length && !left.length) return queue;
+  return [...queue, { ...next, payload: { ...next.payload, value: { command, items: left } } }];
+}
 
 /**
  * Takes a new change into the queue. A card that was made here is made once, with its latest values, wherever that
- * waits; any other change joins the last one. What has left already is never touched.
+ * waits; any other change joins the last one.
  */
-export function mergeOperation(
-  { queue, sent }: Pick<OfflineState, 'queue' | 'sent'>,
-  next: OfflineOperation,
-): OfflineOperation[] {
-  const { cardId } = next;
-  const isMadeHere = isTempId(cardId) && !sent?.[cardId];
-  const waits = (operation: OfflineOperation) => !operation.sentAt && sameCard(operation, next);
-  const create = isMadeHere ? queue.findIndex((one) => waits(one) && isCreateUpsert(one)) : -1;
+export function mergeOperation(queue: OfflineOperation[], next: OfflineOperation): OfflineOperation[] {
+  if (next.type === 'command') return addCommand(queue, next);
+  const waits = (operation: OfflineOperation) =>
+    operation.type !== 'command' && !operation.sent && sameId(operation.cardId, next.cardId);
+  const create = queue.findIndex((one) => waits(one) && isCreateUpsert(one));
   const at = create >= 0 ? create : queue.length - 1;
   const old = queue[at];
-  if (!old || !waits(old)) return [...queue, next];
-
-  const replace = (...operations: OfflineOperation[]) => queue.toSpliced(at, 1, ...operations);
-  if (next.type === 'upsert') {
-    return old.type === 'upsert' ? replace(mergeUpsert(old, next)) : [...queue, next];
-  }
+  if (!old || !waits(old) || (old.type === 'delete' && next.type === 'upsert')) return [...queue, next];
   // What the hub has never heard of need not be deleted there.
-  return create >= 0 ? replace() : replace(next);
+  if (create >= 0 && next.type === 'delete') return queue.toSpliced(at, 1);
+  const isEdit = old.type === 'upsert' && next.type === 'upsert';
+  return queue.toSpliced(at, 1, isEdit ? mergeUpsert(old, next) : next);
 }
 
 interface Failure {
@@ -156,23 +130,19 @@ const REFUSED = new Set([
 ]);
 const LOST = new Set(['ETIMEDOUT', 'ECONNRESET', 'ECONNABORTED', 'ENOTFOUND', 'NETWORK_ERROR', 'TIMEOUT']);
 
-/**
- * Whether to try again. "lost": nobody knows whether the hub did it, so it is looked up first; "unclear": a refusal that
- * gives no reason.
- */
-export function judgeFailure(failure: unknown): 'lost' | 'retry' | 'refused' | 'unclear' {
+/** Whether to try again. "unclear" is a refusal that gives no reason. */
+export function judgeFailure(failure: unknown): 'retry' | 'refused' | 'unclear' {
   // Nobody has answered.
-  if (!failure) return 'lost';
+  if (!failure) return 'retry';
   const { status, statusCode, code, body } = failure as Failure;
   const number = status || statusCode || body?.status || body?.statusCode;
   const name = String(code ?? body?.code ?? '').toUpperCase();
   // The token is too old: a fresh one is on its way.
   if (number === 401 || name === 'UNAUTHORIZED') return 'retry';
   if (typeof number === 'number') {
-    if (number === 429) return 'retry';
-    if (number >= 500 || number === 408) return 'lost';
+    if (number >= 500 || number === 408 || number === 429) return 'retry';
     if (number >= 400) return 'refused';
   }
   if (REFUSED.has(name)) return 'refused';
-  return LOST.has(name) ? 'lost' : 'unclear';
+  return LOST.has(name) ? 'retry' : 'unclear';
 }

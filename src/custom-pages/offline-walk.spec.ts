@@ -1,7 +1,7 @@
 import { Dice } from '../testing/dice';
 import { MemoryStore, memoryStorage } from '../testing/memory-store';
 import { CustomOfflineService } from './custom-offline.service';
-import { getStateKey, normalizeState, type CommandOperation, type OfflineOperation } from './offline-queue';
+import { getStateKey, normalizeState, type OfflineOperation } from './offline-queue';
 import { OfflineWork, type OfflineHub, type OfflinePage } from './offline-work';
 import { deepClone, itemsOf, type CustomItem, type CustomPageData, type CustomPageQuery } from './records';
 import { ShownData } from './shown-data';
@@ -20,15 +20,13 @@ const SHOPPING = {
 
 type Values = Record<string, unknown>;
 
-/** A hub behind a line that loses what is asked and what is answered. */
+/** A hub behind a line that loses changes and the answers to them. */
 class Home implements OfflineHub {
   connected = true;
   trouble = 0;
   readonly userKey = 'anna';
   readonly keyDigest = 'key';
   readonly refusals: OfflineOperation[] = [];
-  /** Cards of which their owner has heard that a command may not have reached them. */
-  readonly unsure = new Set<unknown>();
   /** A command has left these alone, as they were no more what people had seen. */
   changedByOthers: OfflineHub['changedByOthers'] = () => {};
   cards: (CustomItem & { id: number })[] = [];
@@ -41,12 +39,12 @@ class Home implements OfflineHub {
 
   add = (data: Values) => void this.cards.push({ ...data, id: ++this.lastId });
 
-  list = (_: unknown, { page }: CustomPageQuery) =>
-    this.answer((): CustomPageData => {
-      const items = this.cards.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE);
-      const pages = Math.ceil(this.cards.length / PAGE_SIZE) || 1;
-      return deepClone({ categories: [{ id: 1, items }], pages });
-    });
+  list = async (_: unknown, { page }: CustomPageQuery): Promise<CustomPageData> => {
+    if (!this.connected) return Promise.reject();
+    const items = this.cards.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE);
+    const pages = Math.ceil(this.cards.length / PAGE_SIZE) || 1;
+    return deepClone({ categories: [{ id: 1, items }], pages });
+  };
 
   save = ({ value: { id, data } }: Parameters<OfflineHub['save']>[0]) =>
     this.answer(() => (id ? Object.assign(this.card(id), data) : this.add(data)));
@@ -60,10 +58,6 @@ class Home implements OfflineHub {
     });
 
   refused = (operation: OfflineOperation) => void this.refusals.push(operation);
-  unclear = (operation: OfflineOperation) => {
-    for (const card of (operation as CommandOperation).before!)
-      this.unsure.add((JSON.parse(card) as CustomItem)['title']);
-  };
 
   private card(id: unknown) {
     const card = this.cards.find((one) => one.id === id);
@@ -117,7 +111,6 @@ async function openWindow(home: Home, shared: MemoryStore) {
   };
 }
 
-const TWIN = 'Twin';
 const newCard = (title: string, amount: string | null = null): Values & { title: string } => ({
   title,
   amount,
@@ -126,20 +119,22 @@ const newCard = (title: string, amount: string | null = null): Values & { title:
   urgent: false,
 });
 
-/** Two windows of one person, and another phone: what they decide, and what the hub has in the end. */
+/**
+ * Two windows of one person, and another phone that changes the list while they are away: what all of them decide, and
+ * what the hub has in the end.
+ */
 async function walk(seed: number): Promise<void> {
   const dice = new Dice(seed);
   const home = new Home(`walk-${seed}`, dice);
   const store = new MemoryStore();
-  /** By title: what each card should be like. All twins look the same. */
-  const wanted = new Map<string, Values>();
-  let twins = 0;
+  /** By title: what each card should be like. */
+  const wanted = new Map<unknown, Values>();
   const place = getStateKey({ ...home, ident: 'shopping', customDataId: 1 });
-  const decide = (title: unknown, values: Values) => {
-    if (title !== TWIN) wanted.set(String(title), { ...wanted.get(String(title)), ...values });
-  };
+  const queue = async () => normalizeState(await store.get(place)).queue;
+  const decide = (title: unknown, values: Values) =>
+    void wanted.set(title, { ...wanted.get(title), ...values });
   const turn = (title: unknown) => {
-    if (wanted.has(String(title))) decide(title, { urgent: !wanted.get(String(title))!['urgent'] });
+    if (wanted.has(title)) decide(title, { urgent: !wanted.get(title)!['urgent'] });
   };
   home.changedByOthers = (cards) => cards.forEach((card) => turn(card['title']));
   for (const title of ['Milk', 'Bread', 'Soap', 'Salt', 'Tea', 'Rice']) {
@@ -152,20 +147,18 @@ async function walk(seed: number): Promise<void> {
 
   for (let step = 1; step <= STEPS; step++) {
     const at = dice.oneOf([0, 1]);
-    const { work, shown, cards, look } = windows[at];
+    const { work, cards, look } = windows[at];
+    await look();
     const card = deepClone(dice.oneOf(cards()));
     const title = card?.['title'];
     const steps: Record<string, () => unknown> = {
       add: () => {
-        const isTwin = dice.chance(0.4);
-        const made = isTwin ? newCard(TWIN) : newCard(`New ${step}`, `${step}`);
-        if (isTwin) twins++;
+        const made = newCard(`New ${step}`, `${step}`);
         decide(made.title, made);
         return work.save({}, made);
       },
       edit: () => {
-        // Nor one that the other window has deleted.
-        if (!card || !wanted.has(String(title))) return;
+        if (!card) return;
         const field = dice.oneOf(['amount', 'note']);
         const value = dice.oneOf([`${step} kg`, 0, null].filter((one) => one !== card[field]));
         decide(title, { [field]: value });
@@ -173,33 +166,30 @@ async function walk(seed: number): Promise<void> {
         return work.save(card, { title, amount, note, bought, [field]: value });
       },
       delete: () => {
-        if (!card || title === TWIN) return;
-        wanted.delete(String(title));
+        if (!card) return;
+        wanted.delete(title);
         return work.delete(card);
       },
       // Nothing is on its way just then, so that it is clear what waits.
       mark: () =>
         navigator.locks.request(place, async () => {
-          const chosen = cards().filter(() => dice.chance(0.5));
-          const value = shown.notGivenYet({ command: 'mark', items: chosen.map(({ id }) => id) });
-          for (const { title: one, given } of chosen) if (!given) turn(one);
-          if (value.items.length) await work.command(value);
+          const items = cards().filter(() => dice.chance(0.5));
+          const given = (await queue()).flatMap(({ type, payload }) =>
+            type === 'command' ? payload.value.items : [],
+          );
+          for (const { id, title: one } of items) if (!given.includes(id)) turn(one);
+          if (items.length) await work.command({ command: 'mark', items: items.map(({ id }) => id) });
         }),
-      'another phone adds': () => {
+      'another phone': async () => {
+        // Nobody can tell a change that was lost from one that was done and undone.
+        if (home.connected || (await queue()).some(({ sent }) => sent)) return;
         decide(`Other ${step}`, newCard(`Other ${step}`));
         home.add(newCard(`Other ${step}`));
-      },
-      'another phone ticks': () => {
         const theirs = dice.oneOf(home.cards);
-        theirs['bought'] = !theirs['bought'];
-        if (wanted.has(String(theirs['title']))) decide(theirs['title'], { bought: theirs['bought'] });
-      },
-      'another phone marks': async () => {
-        // Nobody can tell a command that was lost from one that was done and undone.
-        if (normalizeState(await store.get(place)).queue.some(({ sentAt }) => sentAt)) return;
-        const theirs = dice.oneOf(home.cards);
-        theirs['urgent'] = !theirs['urgent'];
-        turn(theirs['title']);
+        const field = dice.oneOf(['bought', 'urgent']);
+        theirs[field] = !theirs[field];
+        const known = wanted.get(theirs['title']);
+        if (known) known[field] = !known[field];
       },
       line: () => {
         home.connected = !home.connected;
@@ -210,9 +200,8 @@ async function walk(seed: number): Promise<void> {
         windows[at] = await openWindow(home, store);
         await windows[at].look();
       },
-      look,
     };
-    await steps[dice.oneOf([...Object.keys(steps), 'add', 'edit', 'edit', 'another phone ticks'])]();
+    await steps[dice.oneOf([...Object.keys(steps), 'add', 'edit', 'edit', 'another phone'])]();
     if (dice.chance(0.5)) await new Promise((over) => setTimeout(over));
   }
 
@@ -221,12 +210,9 @@ async function walk(seed: number): Promise<void> {
   for (const window of [...windows, ...windows, ...windows]) await window.look();
   // Who was told that the hub refuses a change has to decide anew.
   if (home.refusals.length) return;
-  for (const card of [...home.cards, ...wanted.values()])
-    if (home.unsure.has(card['title'])) delete card['urgent'];
-  const all = [...wanted.values(), ...Array.from({ length: twins }, () => newCard(TWIN))];
   const sorted = (cards: Values[]) => cards.map((card) => JSON.stringify(Object.entries(card).sort())).sort();
-  const has = home.cards.map(({ id: _, ...card }) => (card['title'] === TWIN ? newCard(TWIN) : card));
-  expect(sorted(has), `seed ${seed}`).toEqual(sorted(all));
+  const has = home.cards.map(({ id: _, ...card }) => card);
+  expect(sorted(has), `seed ${seed}`).toEqual(sorted([...wanted.values()]));
   const ids = home.cards.slice(0, PAGE_SIZE).map(({ id }) => id);
   for (const { cards } of windows) {
     expect(

@@ -22,7 +22,6 @@ class Home {
   ];
   readonly changes: string[] = [];
   readonly refused = () => {};
-  readonly unclear = () => {};
   readonly changedByOthers = () => {};
 
   list = async (_: unknown, { page }: CustomPageQuery): Promise<CustomPageData> => {

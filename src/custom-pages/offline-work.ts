@@ -11,7 +11,6 @@ import {
   type CustomPageData,
   type CustomPageQuery,
 } from './records';
-import { changedFields } from './sending';
 import type { ShownData } from './shown-data';
 
 /** What the offline work needs of the page that it serves. */
@@ -45,8 +44,6 @@ export interface OfflineHub {
   delete: OfflineExecutor['delete'];
   /** Tells the user which change the hub did not take. */
   refused(operation: OfflineOperation): void;
-  /** Tells the user which change may have been made, or not. */
-  unclear(operation: OfflineOperation): void;
   changedByOthers: OfflineExecutor['changedByOthers'];
 }
 
@@ -176,8 +173,8 @@ export class OfflineWork {
         data,
       },
     });
-    const before = id === null ? undefined : changedFields(selected!, data);
-    await this.queue.enqueue(place.context, { ...operation, name: selected?.name, before });
+    const seen = id === null ? undefined : [this.page.shown.seen(selected!)];
+    await this.enqueue(place, { ...operation, name: selected?.name, seen });
     if (!this.isOpen(place)) return;
     this.page.shown.applyLocalUpsert(cardId, data);
     this.page.log('local-upsert', { cardId });
@@ -186,11 +183,13 @@ export class OfflineWork {
     this.syncQueueInBackground(true);
   }
 
-  async delete({ id, name }: CustomItem): Promise<void> {
+  async delete(card: CustomItem): Promise<void> {
+    const { id, name } = card;
     const place = await this.place();
     if (!place || id === undefined || id === null) return;
     const payload = { id: isTempId(id) ? null : id };
-    await this.queue.enqueue(place.context, { ...this.queue.createDeleteOperation(id, payload), name });
+    const operation = this.queue.createDeleteOperation(id, payload);
+    await this.enqueue(place, { ...operation, name, seen: [this.page.shown.seen(card)] });
     if (!this.isOpen(place)) return;
     this.page.shown.applyLocalDelete(id);
     this.page.log('local-delete', { cardId: id });
@@ -203,14 +202,18 @@ export class OfflineWork {
     if (!place) return;
     const { shown } = this.page;
     const operation = this.queue.createCommandOperation({ ident: place.setting.ident, value });
-    const [name, before] = [shown.nameCommand(value), shown.seenBy(value)];
-    await this.queue.enqueue(place.context, { ...operation, name, before });
+    const [name, seen] = [shown.nameCommand(value), shown.seenBy(value)];
+    await this.enqueue(place, { ...operation, name, seen });
     this.page.log('local-command', { command: value.command, items: value.items.length });
     if (!this.isOpen(place)) return;
     shown.applyLocalCommand(value);
     await this.persistCurrentCache(place);
     this.page.goBack();
     this.syncQueueInBackground(true);
+  }
+
+  private enqueue(place: Place, operation: OfflineOperation): Promise<unknown> {
+    return this.queue.enqueue(place.context, operation, this.isHere(place));
   }
 
   /** The list is right without it; only the next start without a connection would miss the change. */
@@ -271,17 +274,12 @@ export class OfflineWork {
       const { length } = await this.queue.getQueue(context);
       return { hadPending: length > 0, processed: 0, dropped: 0, remaining: length };
     }
-    /** Between two waits another hub may have become the one in use. */
-    const here = <Args extends unknown[], T>(work: (...args: Args) => Promise<T>) => {
-      return (...args: Args): Promise<T> => (this.isHere(place) ? work(...args) : Promise.reject());
-    };
     const executor: OfflineExecutor = {
-      upsert: here((payload) => this.hub.save(payload)),
-      delete: here((id) => this.hub.delete(id)),
-      command: here((payload) => this.hub.command(payload)),
-      cards: here(() => allCards(this.hub, setting)),
+      upsert: (payload) => this.hub.save(payload),
+      delete: (id) => this.hub.delete(id),
+      command: (payload) => this.hub.command(payload),
+      cards: () => allCards(this.hub, setting),
       refused: (operation) => this.hub.refused(operation),
-      unclear: (operation) => this.hub.unclear(operation),
       changedByOthers: (cards) => this.hub.changedByOthers(cards),
     };
     let remaining = 1;

@@ -1,14 +1,14 @@
 import type { CustomSetting } from '../core/records/hub';
 import { allCards, type OfflineHub } from './offline-work';
-import { sameId, type CustomItem } from './records';
-import { changedFields, changeOf, likeness } from './sending';
+import type { CustomItem } from './records';
+import { hasValues } from './sending';
 
 type Values = Record<string, unknown>;
 
 /** Saves the cards of a list that needs a connection, and makes new ones once. */
 export class OnlineCards {
-  /** A new card whose save had no answer, and what the list showed before. */
-  private unanswered?: { card: CustomItem; data: Values; known: readonly CustomItem[] };
+  /** A new card that has been sent: after a lost answer the hub may have it all the same. */
+  private sent?: { card: CustomItem; data: Values };
 
   constructor(
     private readonly hub: Pick<OfflineHub, 'list' | 'save'>,
@@ -16,37 +16,18 @@ export class OnlineCards {
     private readonly saving: <T>(answer: Promise<T>) => Promise<T>,
   ) {}
 
-  /** `hasChanged`: others have changed the list since the card was opened; what they did to it stays. */
-  async save(
-    card: CustomItem,
-    data: Values,
-    setting: CustomSetting,
-    known: readonly CustomItem[],
-    hasChanged: boolean,
-  ) {
-    const look = () => this.saving(allCards(this.hub, setting));
-    const isKnown = ({ id }: CustomItem) => sameId(id, card.id);
+  async save(card: CustomItem, data: Values, setting: CustomSetting): Promise<void> {
+    const { sent } = this;
     try {
-      // The hub may have it all the same.
-      if (this.unanswered?.card === card) card.id ??= this.findUnanswered(await look());
-      const now = hasChanged && card.id ? (await look()).find(isKnown) : undefined;
-      const change = now ? changeOf(data, changedFields(card, data), now) : data;
-      if (!change) return;
-      const value = { id: card.id, custom_data_id: setting.id, data: change };
-      const answer = this.saving(this.hub.save({ ident: setting.ident, value }));
-      await answer.catch((failure: unknown) => {
-        if (!failure && !card.id) this.unanswered = { card, data, known };
-        throw failure;
-      });
+      if (sent?.card === card && !card.id) {
+        const cards = await this.saving(allCards(this.hub, setting));
+        card.id = cards.find((one) => hasValues(one, sent.data))?.id;
+      }
+      if (!card.id) this.sent = { card, data };
+      const value = { id: card.id, custom_data_id: setting.id, data };
+      await this.saving(this.hub.save({ ident: setting.ident, value }));
     } catch (failure) {
       throw failure ?? { told: true };
     }
-  }
-
-  private findUnanswered(cards: readonly CustomItem[]): CustomItem['id'] {
-    const { data, known } = this.unanswered!;
-    const isIt = (card: CustomItem) =>
-      likeness(card, data) === Object.keys(data).length && !known.some(({ id }) => sameId(id, card.id));
-    return cards.find(isIt)?.id;
   }
 }

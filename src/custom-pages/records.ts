@@ -13,10 +13,6 @@ export interface CustomItem {
   width?: string | null;
   statusMarker?: string;
   statusTitle?: string;
-  /** Commands that it has been given, and that the list does not show yet. */
-  given?: string[];
-  /** Fields that were changed here; the hub may word their values otherwise. */
-  edited?: string[];
   [field: string]: unknown;
 }
 

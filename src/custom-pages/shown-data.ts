@@ -14,7 +14,6 @@ import {
   type CustomPageData,
   type CustomPageQuery,
 } from './records';
-import { changedFields } from './sending';
 
 type Command = CustomDataCommandRequest['value'];
 type Keyed = { id?: unknown; name?: unknown };
@@ -145,7 +144,6 @@ export class ShownData {
       // The hub will word it anew; until then it says what it said before, unless that was a value itself.
       if (!shown.name || shown.name === this.getItemName(old)) shown.name = this.getItemName(values);
       if ((shown.description ?? '') === this.describe(old)) shown.description = this.describe(values);
-      shown.edited = [...(shown.edited ?? []), ...Object.keys(changedFields(shown, values))];
       copyFields(shown, values);
       this.applyDisabledFromSourceField(shown);
       return;
@@ -170,33 +168,23 @@ export class ShownData {
   /** What it does is the hub's affair: until the hub's list comes anew, its cards only show that something is on its way. */
   applyLocalCommand(value: Command): void {
     for (const card of this.chosenBy(value)) {
-      card.given = [...new Set([...(card.given ?? []), value.command])];
       card.statusMarker = 'status-marker-pending';
-      card.statusTitle = card.given.map((command) => `${this.titleOf(command)}…`).join(' ');
+      card.statusTitle = `${this.titleOf(value.command)}…`;
     }
   }
 
-  /** Without the cards that have been given it already: nobody can have seen what it did, and twice may undo it. */
-  notGivenYet({ command, items }: Command): Command {
-    const given = this.chosenBy({ command, items }).filter((card) => card.given?.includes(command));
-    return { command, items: items.filter((id) => !given.some((card) => sameId(card.id, id))) };
+  /** What people know of a card: its fields, as far as the hub has told them. */
+  seen(card: CustomItem): CustomItem {
+    // Icons are named here otherwise than by the hub.
+    const fields = (this.setting?.fields ?? []).map(({ id }) => id).filter((field) => field !== 'icon');
+    return { id: card.id, ...Object.fromEntries(fields.map((field) => [field, card[field] ?? null])) };
   }
 
-  /**
-   * What people know of the cards that they give a command to, each as JSON text: the fields as the hub has told them.
-   * Nothing of a card that something is on its way to.
-   */
-  seenBy(value: Command): string[] {
-    const fields = (this.setting?.fields ?? []).map(({ id }) => id);
-    return this.chosenBy(value)
-      .filter(({ id, given }) => !given && !isTempId(id))
-      .map((card) => {
-        // Icons are named here otherwise than by the hub.
-        const told = fields.filter((field) => field !== 'icon' && !card.edited?.includes(field));
-        return JSON.stringify(
-          Object.fromEntries(['id', ...told].map((field) => [field, card[field] ?? null])),
-        );
-      });
+  /** Of a card that another command is on its way to, nobody knows more than its id. */
+  seenBy(value: Command): CustomItem[] {
+    return this.chosenBy(value).map((card) =>
+      card.statusMarker && !isTempId(card.id) ? { id: card.id } : this.seen(card),
+    );
   }
 
   /** "Bought: Milk, Bread" */
