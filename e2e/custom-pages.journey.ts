@@ -107,6 +107,10 @@ export const journeys: Journey[] = [
       await page.getByLabel('How much').fill('2');
       await page.locator('app-custom').getByText('Save').click();
       await row(page, 'Honey').getByText('2', { exact: true }).waitFor();
+      await page.getByRole('button', { name: 'Edit' }).click();
+      await row(page, 'Apples').click();
+      await row(page, 'Honey').click();
+      await page.locator('app-footer').getByText('Bought').click();
       assert.deepEqual(changes(context), []);
 
       // In the shop: the list is there although the home is not.
@@ -115,19 +119,23 @@ export const journeys: Journey[] = [
       await page.getByText('Set up later').click();
       await choose(page, 'Shopping');
       await row(page, 'Honey').waitFor();
-      const last = demo.logbook.next<{ body?: { value?: { data?: object } } }>('request', ({ body }) =>
-        JSON.stringify(body ?? '').includes('Tea'),
-      );
+      const last = demo.logbook.next<{ path: string }>('request', ({ path }) => path === `${DATA}/update`);
       await demo.controls.hub('on');
       await last;
       await row(page, 'Tea').waitFor();
       const made = changes(context).map((change) => {
-        const [method, path, { data }] = change as [string, string, { data: Record<string, unknown> }];
-        return [method, path, data['product_name'], data['amount']];
+        const [method, path, { data, items }] = change as [
+          string,
+          string,
+          { data?: Record<string, unknown>; items?: number[] },
+        ];
+        return [method, path, data?.['product_name'] ?? items, data?.['amount']];
       });
       assert.deepEqual(made, [
         ['post', '', 'Honey', '2'],
         ['post', '', 'Tea', null],
+        // Honey has its number from the hub by now.
+        ['post', '/update', [1000, 2], undefined],
       ]);
       assert.equal(await row(page, 'Honey').count(), 1);
       assert.deepEqual(demo.logbook.complaints, []);

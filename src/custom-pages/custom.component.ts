@@ -176,6 +176,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   // ——— forms
 
   private updateFields(): void {
+    const list = this.frames.entry('custom', 'custom');
+    if (list) list.worksOffline = this.offlineEnabled;
     this.shown.iconPack = resolveIconPack(this.settings);
     const fields = describeFields(this.settings, this.shown.iconPack);
     this.shown.disabledSourceField = fields.disabledSourceField;

@@ -23,6 +23,8 @@ export interface FrameEntry {
   /** The page of the same view that back leads to; true for a page that handles back itself. */
   back?: string | boolean;
   edit?: boolean;
+  /** What is changed on it waits for the hub: without a connection it can be edited all the same. */
+  worksOffline?: boolean;
   save?: boolean;
   add?: boolean;
   filter?: boolean;

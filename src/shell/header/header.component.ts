@@ -1,6 +1,7 @@
 import { CdkTrapFocus, InputModalityDetector, LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, type DoCheck, ElementRef, inject, ViewChild } from '@angular/core';
 import { clientWidth } from '../../core/helpers/dom';
+import type { FrameEntry } from '../../core/ui/frames-table';
 import type { MenuItem, SubMenuItem } from '../../core/ui/menu-item';
 import type { IntercomState } from '../../core/ui/ui-events.service';
 import type { HubListItem } from '../../core/ui/ui-menu.service';
@@ -88,7 +89,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       name: 'filter',
       icon: 'header-filter',
       shown: () => this.offers('filter'),
-      active: () => this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent)?.isFiltered,
+      active: () => this.page?.isFiltered,
       click: this.tell('filter'),
     },
     { name: 'lite', icon: 'summary', shown: () => this.offers('lite'), click: this.tell('lite') },
@@ -123,11 +124,9 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   override onInit(): void {
-    const { frame, frameCurrent, subFrameCurrent } = this.frames;
-    const settled = this.frames.entry(frame, subFrameCurrent);
+    const settled = this.frames.entry(this.frames.frame, this.frames.subFrameCurrent);
     if (settled) this.flags.follow(settled, ['back']);
-    const current = this.frames.entry(frameCurrent, subFrameCurrent);
-    if (current) this.flags.follow(current, ['intercom', 'record', 'values', 'lite']);
+    if (this.page) this.flags.follow(this.page, ['intercom', 'record', 'values', 'lite']);
     // The root, which waits for it, has had its turn in this pass.
     this.after(0, () => (this.ui.headerReady = true));
 
@@ -158,8 +157,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     this.listen(this.socket.authSub(), () => {
       this.ui.updateHeaderLeftMenu();
       // The right to edit may have been given or taken.
-      const shown = this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent);
-      if (shown) this.flags.follow(shown, []);
+      if (this.page) this.flags.follow(this.page, []);
       this.assistant.start();
     });
     this.listen(this.socket.summarySub(), () => this.updateLists());
@@ -194,6 +192,10 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   // ——— what shows
 
+  private get page(): FrameEntry | undefined {
+    return this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent);
+  }
+
   private get canAct(): boolean {
     return this.ui.loading === 0 && this.socket.connected;
   }
@@ -208,7 +210,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
 
   private get canEdit(): boolean {
     const editable = this.frames.frameCurrent !== 'dashboard' || this.ui.dashboardEditable;
-    return Boolean(this.flags.on.edit) && this.canAct && editable;
+    const canAct = this.canAct || (this.page?.worksOffline && this.ui.loading === 0);
+    return Boolean(this.flags.on.edit && canAct && editable);
   }
 
   private get showEdit(): boolean {
