@@ -99,11 +99,10 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     return this.filterText;
   }
 
-  /** The header shows that a part of the list is out of sight. */
   private set filter(text: string) {
     this.filterText = text;
-    const header = this.frames.entry('custom', 'custom');
-    if (header) header.isFiltered = text.length > '{}'.length;
+    // A part of the list is out of sight.
+    this.frames.table.custom.custom.isFiltered = text.length > '{}'.length;
   }
 
   private get offlineEnabled(): boolean {
@@ -120,10 +119,6 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
 
   protected get isSaving(): boolean {
     return this.savingEpoch === this.editEpoch;
-  }
-
-  private get title(): string {
-    return this.selected?.name || this.settings?.name || '';
   }
 
   override onInit(): void {
@@ -176,8 +171,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   // ——— forms
 
   private updateFields(): void {
-    const list = this.frames.entry('custom', 'custom');
-    if (list) list.worksOffline = this.offlineEnabled;
+    this.frames.table.custom.custom.worksOffline = this.offlineEnabled;
     this.shown.iconPack = resolveIconPack(this.settings);
     const fields = describeFields(this.settings, this.shown.iconPack);
     this.shown.disabledSourceField = fields.disabledSourceField;
@@ -200,13 +194,6 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     this.log('fields-update-deferred', { editEpoch: this.editEpoch });
   }
 
-  private applyPendingFieldsUpdate(source: string): void {
-    if (!this.pendingFieldsUpdateAfterEdit || this.isCustomEditVisible()) return;
-    this.pendingFieldsUpdateAfterEdit = false;
-    this.log('fields-update-run', { source, editEpoch: this.editEpoch });
-    this.updateFields();
-  }
-
   // ——— the editor
 
   override onAdd(): void {
@@ -227,7 +214,7 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     // What is asked for depends on what the card holds.
     this.editor?.updateInputs();
     this.ui.errors = {};
-    this.frames.setCurrent('custom', 'customEdit', this.title);
+    this.frames.setCurrent('custom', 'customEdit', card.name || this.settings?.name || '');
     this.changes = this.listen(this.form.valueChanges, () => this.ui.needToSave(true));
   }
 
@@ -263,7 +250,11 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
       pendingRefresh: this.isOutdated || this.offline.waitsForEditor,
       pendingFieldsUpdate: this.pendingFieldsUpdateAfterEdit,
     });
-    this.applyPendingFieldsUpdate('goBack');
+    if (this.pendingFieldsUpdateAfterEdit) {
+      this.pendingFieldsUpdateAfterEdit = false;
+      this.log('fields-update-run', { source: 'goBack', editEpoch: this.editEpoch });
+      this.updateFields();
+    }
     if (this.isOutdated || !this.data) this.update();
     else this.offline.tryApplyPendingRefresh('goBack').catch(() => undefined);
   }
@@ -415,7 +406,8 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
     if (jsonStringify(asked) !== jsonStringify(this.getCurrentQuery())) return;
     this.filter = query.filter;
     this.page = query.page;
-    if (!this.socket.connected) this.tellNotConnected();
+    // Nobody has answered, so nobody has said anything yet.
+    if (!this.socket.connected) this.error.onException('error', this.ui.names.notConnected, 'custom');
   }
 
   log(event: string, details: object = {}): void {
@@ -449,11 +441,6 @@ export class CustomComponent extends BaseComponent implements OfflinePage {
   stopLoading(): void {
     this.loader.stopLoading();
     this.ui.stopLoading();
-  }
-
-  /** Nobody has answered, so nobody has said anything yet. */
-  private tellNotConnected(): void {
-    this.error.onException('error', this.ui.names.notConnected, 'custom');
   }
 
   /** A change that could not be kept has not been made. */

@@ -109,12 +109,10 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   protected findMode = false;
   protected findStr = '';
   protected changeMode = false;
-  protected changeServerActive = false;
   protected eventsUnreadCount = 0;
   protected toggles: HeaderQuickToggle[] = [];
   protected readings: HeaderSummaryValue[] = [];
 
-  private offeredHubs: HubListItem[] | null = null;
   /** Puts the page's own list back under the title when the hubs have left it. */
   private restoreHeaderMenu = () => {};
 
@@ -165,9 +163,8 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
       const toggle = refresh?.item.status && this.toggles.find(({ id }) => id === refresh.item.ident);
       if (toggle && 'power' in refresh.item.status!) toggle.active = Boolean(refresh.item.status!['power']);
     });
-    this.listen(this.ui.headerMenuSub(), (item) => {
-      if (this.changeServerActive) this.ui.changeServer(item as HubListItem);
-    });
+    // Dashboards and media devices come here, too: they change no hub.
+    this.listen(this.ui.headerMenuSub(), (item) => this.ui.changeServer(item as HubListItem));
     this.listen(this.ui.saveSub(), () => this.pageFocus.keep());
     this.updateLists();
     this.assistant.start();
@@ -274,33 +271,27 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
     if (this.hubMenu.open) {
       this.closeHubMenu();
     } else if (this.ui.headerMenu) {
-      // The hubs may still be there, on their way out.
-      this.changeServerActive = this.ui.headerMenu === this.offeredHubs;
       this.unfold(this.hubMenu);
     }
   }
 
   protected clickHeaderItem(item: HubListItem): void {
-    this.hubMenu.close(this.restoreHeaderMenu);
+    this.closeHubMenu();
     this.ui.headerMenuSubject.next(item);
-    setTimeout(() => (this.changeServerActive = false));
   }
 
   protected closeHubMenu(): void {
     this.hubMenu.close(this.restoreHeaderMenu);
-    this.changeServerActive = false;
   }
 
-  /** Whatever stands under the title, the next choice there is a hub. */
+  /** Whatever stands under the title, the hubs take its place. */
   private offerHubs(): void {
     const before = this.ui.headerMenu;
     const hubs = this.ui.serverList;
-    this.offeredHubs = hubs;
     this.ui.headerMenu = hubs;
     this.restoreHeaderMenu = () => {
       if (this.ui.headerMenu === hubs) this.ui.headerMenu = before;
     };
-    this.changeServerActive = true;
     this.unfold(this.hubMenu);
   }
 
