@@ -79,6 +79,20 @@ it('a change on a living line goes out at once; what has waited is compared with
   expect(hub.received).toEqual(['edit 1 Milk', 'edit 2 Bread', 'bought 1', 'bought 3']);
 });
 
+it('a command that the store could not note as done is not given a second time', async () => {
+  const { hub, service, store, run } = await start();
+  const value = { command: 'bought', items: [1] };
+  const operation = service.createCommandOperation({ ident: 'shopping', value });
+  await service.enqueue(SHOPPING, { ...operation, seen: [{ id: 1, bought: false }] }, true);
+  hub.answer = () => {
+    hub.cardList = [{ id: 1, bought: true }];
+    vi.spyOn(store, 'update').mockRejectedValueOnce(new Error('No space is left'));
+  };
+  await expect(run()).rejects.toThrow();
+  expect(await run()).toMatchObject({ processed: 1, remaining: 0 });
+  expect(hub.received).toEqual(['bought 1']);
+});
+
 it('of a card that has changed meanwhile, only what was changed here is replaced', async () => {
   const { hub, service, run } = await start();
   hub.cardList = [{ id: 1, text: 'Milk', amount: '3', bought: false }];

@@ -155,7 +155,7 @@ export class CustomOfflineService {
       if (!next) break;
       result.hadPending = true;
       const isForNew = [next.cardId, ...(next.seen ?? []).map(({ id }) => id)].some(isTempId);
-      const isCompared = isCreateUpsert(next) ? next.sent : isForNew || !this.live.has(next.id);
+      const isCompared = next.sent || (!isCreateUpsert(next) && (isForNew || !this.live.has(next.id)));
       if (isCompared && (!cards || (isOld && (isForNew || next.type === 'upsert')))) {
         cards = await executor.cards().catch(() => undefined);
         isOld = false;
