@@ -47,6 +47,8 @@ export class BackendService {
   /** The active hub's address followed by "/api". */
   rootUrl = '';
   serverId = '';
+  /** Where the hub in use is, at home and from outside: the line to it knows. */
+  hubAddresses = (): string[] => [];
   /** The connected hub's version; none until it has said it. */
   serverVersion?: string | null;
 

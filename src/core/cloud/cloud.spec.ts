@@ -31,6 +31,7 @@ beforeEach(async () => {
   const openStore = { provide: OPEN_STORE, useValue: async () => store };
   TestBed.configureTestingModule({ providers: [HTTP_PROVIDERS, provideHttpClientTesting(), openStore] });
   backend = TestBed.inject(BackendService);
+  backend.hubAddresses = () => ['https://h/', 'https://out/hub', ''];
   http = TestBed.inject(HttpTestingController);
   TestBed.inject(ErrorService)
     .exceptionSub()
@@ -52,6 +53,7 @@ const next = (url: string) => vi.waitFor(() => http.expectOne(url));
 describe('headers', () => {
   const json = { accept: 'application/json' };
   const bearer = { authorization: 'Bearer access' };
+  const hub = { serverid: 'hub-1' };
   /** Answered, or the request would fail while another test runs. */
   const sentTo = (url: string) => {
     const call = http.expectOne(url);
@@ -59,38 +61,33 @@ describe('headers', () => {
     return headers(call);
   };
 
+  beforeEach(() => backend.setServerId('hub-1'));
+
+  // What everybody else is asked for says neither who asks nor for which hub.
   it.each([
-    ['GET', 'https://h/a', { ...bearer, ...json }],
-    ['DELETE', `${CLOUD}/a`, { ...bearer, ...json, 'content-type': 'application/json' }],
-    // Everybody in the house can read what goes to a hub.
-    ['POST', 'https://h/api/hello', { ...json, 'content-type': 'application/json' }],
-    ['GET', 'https://h/a.jpeg', bearer],
-    ['GET', 'https://h/a.jpeg?token=abc&server_id=1', { authorization: 'Bearer abc', ...json }],
-    // Nobody on a hub's open set-up network gets the cloud's token.
+    ['GET', 'https://h/a', { ...bearer, ...hub, ...json }],
+    ['GET', 'https://out/a.jpeg', { ...bearer, ...hub }],
+    ['DELETE', `${CLOUD}/a`, { ...bearer, ...hub, ...json, 'content-type': 'application/json' }],
+    ['GET', 'https://h/a.jpeg?token=abc&server_id=1', { authorization: 'Bearer abc', ...hub, ...json }],
+    ['GET', 'https://elsewhere/a.jpeg?token=abc', { authorization: 'Bearer abc', ...json }],
+    ['GET', 'https://h:81/a', json],
     ['GET', `${ENVIRONMENT.hub_url}/version`, json],
-    ['GET', `${ENVIRONMENT.hub_url}0/version`, { ...bearer, ...json }],
   ])('of %s %s', (method, url, expected) => {
     TestBed.inject(HttpClient).request(method, url).subscribe();
     expect(sentTo(url)).toEqual(expected);
   });
 
-  it('name the active hub, and stay away when there is nothing to say', () => {
-    backend.setServerId('hub-1');
+  it('stay away when there is nothing to say, and leave what the caller says', () => {
     backend.token = '';
-    TestBed.inject(HttpClient)
-      .post('https://h/a', 'x', { headers: { 'Content-Type': 'text/plain' } })
-      .subscribe();
-    expect(sentTo('https://h/a')).toEqual({
-      serverid: 'hub-1',
-      'content-type': 'text/plain',
-      ...json,
-    });
+    const own = { 'Content-Type': 'text/plain', ServerID: 'hub-2' };
+    TestBed.inject(HttpClient).post(`${CLOUD}/a`, 'x', { headers: own }).subscribe();
+    expect(sentTo(`${CLOUD}/a`)).toEqual({ serverid: 'hub-2', 'content-type': 'text/plain', ...json });
   });
 
   it('hold nothing that would keep the browser from sending the request', () => {
     backend.setServerId('ve\u0455k-1');
-    TestBed.inject(HttpClient).get('https://h/a').subscribe();
-    expect(sentTo('https://h/a')).toEqual({ ...bearer, ...json });
+    TestBed.inject(HttpClient).get(`${CLOUD}/a`).subscribe();
+    expect(sentTo(`${CLOUD}/a`)).toEqual({ ...bearer, ...json });
   });
 });
 

@@ -11,6 +11,7 @@ import { Inject, Injectable, InjectionToken, Injector } from '@angular/core';
 import { Observable, timeout } from 'rxjs';
 import { ENVIRONMENT } from '../environment';
 import { strangeLetter } from '../helpers/latin';
+import { parseUrl } from '../helpers/url';
 import { BackendService } from './backend.service';
 import { BesidePageInterceptor } from './beside-page';
 
@@ -20,39 +21,42 @@ export const defaultTimeout = new InjectionToken<number>('defaultTimeout', {
   factory: () => 30_000,
 });
 
-/** Says who asks, and for which hub. */
+/**
+ * Who asks, and for which hub. The cloud hears that, and the hub in use at its own addresses; nobody else does, whoever
+ * names the address. For requests that don't come by the HTTP client, too.
+ */
+export function credentialsFor(url: string, backend: BackendService): Record<string, string> {
+  const isKnown = [ENVIRONMENT.main_url, ...backend.hubAddresses()].some(
+    (address) => address && originOf(address) === originOf(url),
+  );
+  const { token } = backend;
+  const hubId = backend.getServerId();
+  return {
+    // A header that cannot be written would keep the browser from sending the request at all.
+    ...(isKnown && token && !strangeLetter(token) && { Authorization: `Bearer ${token}` }),
+    ...(isKnown && hubId && !strangeLetter(hubId) && { ServerID: hubId }),
+  };
+}
+
+const originOf = (url: string): string | undefined => parseUrl(url, document.baseURI)?.origin;
+
 @Injectable()
 export class AuthHeaderInterceptor implements HttpInterceptor {
   /** The service is fetched at the first request: it needs the HTTP client, which needs this. */
   constructor(private readonly injector: Injector) {}
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    const backend = this.injector.get(BackendService);
-    const headers: Record<string, string> = {};
-    const token = /\?token=([^&]*)/.exec(request.url)?.[1] ?? (needsToken(request) ? backend.token : '');
-    // A header that cannot be written would keep the browser from sending the request at all.
-    if (token && !strangeLetter(token) && !request.headers.has('Authorization'))
-      headers['Authorization'] = `Bearer ${token}`;
-    const hubId = backend.getServerId();
-    if (hubId && !strangeLetter(hubId) && !request.headers.has('ServerID')) headers['ServerID'] = hubId;
-    if (request.method !== 'GET' && !request.headers.has('Content-Type')) {
-      headers['Content-Type'] = 'application/json';
-    }
-    if (!request.url.endsWith('.jpeg')) headers['Accept'] = 'application/json';
-    return next.handle(request.clone({ setHeaders: headers }));
+    const { url, method } = request;
+    const headers = credentialsFor(url, this.injector.get(BackendService));
+    // An address that brings a token is asked with that one.
+    const token = /\?token=([^&]*)/.exec(url)?.[1];
+    if (token && !strangeLetter(token)) headers['Authorization'] = `Bearer ${token}`;
+    if (method !== 'GET') headers['Content-Type'] = 'application/json';
+    if (!url.endsWith('.jpeg')) headers['Accept'] = 'application/json';
+    // What the caller says counts more.
+    const missing = Object.entries(headers).filter(([name]) => !request.headers.has(name));
+    return next.handle(request.clone({ setHeaders: Object.fromEntries(missing) }));
   }
-}
-
-const originOf = (url: string): string => new URL(url, document.baseURI).origin;
-
-/**
- * The token is the cloud's. Hubs want it for their pictures alone: over the home's network, and on a new hub's open
- * set-up Wi-Fi, anybody can listen.
- */
-function needsToken({ url, method }: HttpRequest<unknown>): boolean {
-  const origin = originOf(url);
-  if (origin === originOf(ENVIRONMENT.main_url)) return true;
-  return method === 'GET' && origin !== originOf(ENVIRONMENT.hub_url);
 }
 
 @Injectable()

@@ -33,7 +33,9 @@ export class SocketService {
     private readonly errors: ErrorService,
     private readonly zone: NgZone,
     private readonly platform: Platform,
-  ) {}
+  ) {
+    backend.hubAddresses = () => [this.serverUrl, this.externalUrl];
+  }
 
   // Connection: fields
   readonly connections = this.hub.connections;

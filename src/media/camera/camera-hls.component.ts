@@ -8,9 +8,10 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
+import { credentialsFor } from '../../core/cloud/interceptors';
 import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
 import { HlsVideo } from './hls-video';
-import { playlistAddress, streamHeaders } from './hub-road';
+import { playlistAddress } from './hub-road';
 import { LayoutRecovery } from './layout-recovery';
 import { PictureWatch } from './picture-watch';
 
@@ -118,7 +119,7 @@ export class CameraHlsComponent extends BaseControlComponent {
     this.player = new HlsVideo(this.video.nativeElement, {
       address: this.src,
       isLive: true,
-      headers: () => streamHeaders(this.ui),
+      headers: (asked) => credentialsFor(asked, this.backend),
       onFailure: () => this.zone.run(() => this.startAgain(startedAt + START_PAUSE - performance.now())),
     });
   }

@@ -70,14 +70,7 @@ export class CameraMpegComponent extends BaseControlComponent {
         this.hasPicture = true;
         tell(false);
       },
-      onLost: () => void this.renewToken(),
       onFailure: (error) => this.errors.log('camera->mpeg', (error as Error).message ?? error),
     });
-  }
-
-  /** Asked for as a page, the same place says when the token in its address is too old: then there is another one. */
-  private async renewToken(): Promise<void> {
-    const address = this.address.replace(/^ws/, 'http');
-    await this.backend.request.get(address, { ignoreError: true, responseType: 'blob' }).catch(() => {});
   }
 }

@@ -2,8 +2,8 @@ import type Hls from 'hls.js/light';
 
 export interface HlsOptions {
   address: string;
-  /** Go with every request to the stream's own server; asked anew for each. */
-  headers(): Record<string, string>;
+  /** Asked for every request: a playlist may name any address in the world. */
+  headers(address: string): Record<string, string>;
   /** It never rests. People may pause a recording. */
   isLive?: boolean;
   /** Told of every answer, good or not. */
@@ -58,16 +58,12 @@ export class HlsVideo {
       void this.play();
       return;
     }
-    const { origin } = new URL(address, document.baseURI);
     const hls = new Player({
       enableWorker: false,
       backBufferLength: 30,
       xhrSetup: (request, asked) => {
         request.open('GET', asked, true);
-        // A playlist may name any address in the world, and the headers say who asks.
-        if (new URL(asked, address).origin === origin) {
-          for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
-        }
+        for (const [name, value] of Object.entries(headers(asked))) request.setRequestHeader(name, value);
         request.addEventListener('load', () => {
           const { status, response } = request as { status: number; response: string | ArrayBuffer | null };
           onResponse?.(asked, status);

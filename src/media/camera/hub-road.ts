@@ -28,9 +28,3 @@ export function playlistAddress(ui: UiService, ident: string): string {
   const { token } = ui.backend;
   return `${base}/stream/${ident}/main.m3u8?token=${token ?? ''}&server_id=${ui.storage.server_id ?? ''}`;
 }
-
-/** Who asks for a film, and of which home: the hub and the relay want to know it with every piece. */
-export const streamHeaders = ({ backend, storage }: UiService): Record<string, string> => ({
-  Authorization: `Bearer ${backend.token ?? ''}`,
-  ServerID: storage.server_id ?? '',
-});

@@ -5,8 +5,6 @@ export interface MpegEvents {
   onBytes(count: number): void;
   /** Before each picture that is drawn: the first may come a second after the first bytes. */
   onPicture(): void;
-  /** The connection was lost, or refused: browsers do not say which. */
-  onLost(): void;
   onFailure(error: unknown): void;
 }
 
@@ -67,7 +65,6 @@ export class MpegCanvas {
       }
       override onClose(event: Event): void {
         clearTimeout(this.silence);
-        if (this.shouldAttemptReconnect && event.type === 'close') events.onLost();
         super.onClose(event);
       }
     }

@@ -20,8 +20,6 @@ declare module '@cycjimmy/jsmpeg-player' {
     constructor(url: string, options: MpegOptions);
     url: string;
     protected socket: WebSocket;
-    /** Not after its end. */
-    protected shouldAttemptReconnect: boolean;
     protected onMessage(event: MessageEvent<ArrayBuffer>): void;
     protected onClose(event: Event): void;
   }

@@ -1,6 +1,6 @@
+import { credentialsFor } from '../../../core/cloud/interceptors';
 import type { UiService } from '../../../core/ui/ui.service';
 import { HlsVideo } from '../../../media/camera/hls-video';
-import { streamHeaders } from '../../../media/camera/hub-road';
 import { Latest } from '../../../core/helpers/latest';
 import type { EventRecord } from '../event-records';
 import { archiveVhsType, clipAddresses, type ClipAddresses } from './event-media';
@@ -87,7 +87,7 @@ export class EventClip {
     this.player?.destroy();
     this.player = new HlsVideo(video, {
       address,
-      headers: () => streamHeaders(this.ui),
+      headers: (asked) => credentialsFor(asked, this.ui.backend),
       onResponse: (asked, status) => {
         if (archiveVhsType(asked) !== 'segment' || status < 400) return;
         if (++failed === ARCHIVE_SEGMENT_ERROR_LIMIT) fail('segment-error');
