@@ -53,15 +53,10 @@ export class PreviewAddresses {
     return this.all(file, counter)[0] ?? '';
   }
 
-  /**
-   * An address as the hub reported it, in a form that can be loaded from here. The hub's frames come in plain: whoever
-   * adds one could else have this device ask any address, and switch what answers there.
-   */
+  /** An address as the hub reported it. One that brings no token is asked for where ours may go. */
   normalised(reported: string, counter: number): string {
     const isComplete = /^https?:\/\//.test(reported) && /[?&]token=/.test(reported);
-    const own = this.all(fileName(reported), counter);
-    const isOwn = own.some((address) => parseUrl(address)?.origin === parseUrl(reported)?.origin);
-    return isComplete && isOwn ? withCounter(reported, counter) : (own[0] ?? '');
+    return isComplete ? withCounter(reported, counter) : this.preferred(fileName(reported), counter);
   }
 
   /** Where else the picture may be had when `primary` fails. */

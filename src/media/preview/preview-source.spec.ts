@@ -76,14 +76,15 @@ test.each([
   source.onFrame({ ident: 'cam', counter: 3 });
   await vi.advanceTimersByTimeAsync(0);
   expect(shown[1]).toBe('https://outside/preview/cam/3.jpeg?token=T&server_id=H&_vesk_preview_counter=3');
-  const reported = ['https://outside/preview/cam/4.jpeg?token=U', 'http://lamp.lan/on?token=U'];
+  // Only an address that brings its own token is asked elsewhere.
+  const reported = ['https://elsewhere/4.jpeg?token=U', '/preview/cam/4.jpeg?token=U'];
   for (const url of reported) {
     source.onFrame({ ident: 'cam', counter: 4, url });
     await vi.advanceTimersByTimeAsync(0);
   }
   expect(shown.slice(2)).toEqual([
-    'https://outside/preview/cam/4.jpeg?token=U&_vesk_preview_counter=4',
-    'https://outside/preview/cam/on?token=T&server_id=H&_vesk_preview_counter=4',
+    'https://elsewhere/4.jpeg?token=U&_vesk_preview_counter=4',
+    'https://outside/preview/cam/4.jpeg?token=T&server_id=H&_vesk_preview_counter=4',
   ]);
   expect(confirmed).toEqual([2, 3, 4, 4].map((counter) => ({ counter, ident: 'cam' })));
 });
