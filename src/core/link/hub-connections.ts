@@ -243,11 +243,6 @@ export class HubConnections {
     if (command.data && !command.data['command']) throw new Error('Command not defined');
   }
 
-  /** For what only the hub's last word makes right: it waits for no other line. False when nothing has gone out. */
-  postNow(command: PostDataCommand): boolean {
-    return this.emitOnAuthenticated({ event: 'post-data', payload: command });
-  }
-
   private emitOnAuthenticated({ event, payload, connection }: Message): boolean {
     const line = connection ?? this.authenticated;
     return !!line?.proto && line.connected && this.emit(line, event, payload);

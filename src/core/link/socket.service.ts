@@ -152,11 +152,6 @@ export class SocketService {
     this.hub.postData(command, notSent);
   }
 
-  /** Waits for no other line. False when nothing has gone out. */
-  postNow(command: PostDataCommand): boolean {
-    return this.hub.postNow(command);
-  }
-
   /** Shows an error; a hub error may also end the session. */
   onException(connection: HubConnection | null | undefined, exception: HubException): void {
     this.hub.onException(connection, exception);
@@ -242,10 +237,6 @@ export class SocketService {
 
   getStats(): void {
     this.live.getStats();
-  }
-
-  isCurrent(ident: string): boolean {
-    return this.live.isCurrent(ident);
   }
 
   readonly refreshSub = this.live.refreshSub;

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { SocketService } from '../../core/link/socket.service';
 import { CameraComponent } from './camera.component';
 
@@ -27,6 +28,45 @@ test('a camera at the wall that came later than its hub plays again, and is no l
   (await picture(60_000))!.dispatchEvent(new Event('load'));
   expect(await picture(10_000)).not.toBeNull();
   expect(garage).toHaveProperty('stream_error', false);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  ['returns to its preview', false, [true]],
+  ['starts again where it plays by itself', true, [true, true, false]],
+])('a player whose camera goes off %s', async (_, startPlay, expected) => {
+  vi.useFakeTimers();
+  const socket = TestBed.inject(SocketService);
+  const news = new Subject<never>();
+  vi.spyOn(socket, 'data', 'get').mockReturnValue({
+    device: [{ ident: 'gate', status: { format: 'hls' } }],
+  } as never);
+  vi.spyOn(socket, 'refreshExSub').mockReturnValue(news);
+  const post = vi.spyOn(socket, 'postData').mockReturnValue();
+  const device = { ident: 'gate', title: 'Gate', functions: [], value: true };
+  const fixture = TestBed.createComponent(CameraComponent);
+  fixture.componentRef.setInput('device', device);
+  fixture.componentRef.setInput('startPlay', startPlay);
+  const draw = () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+  };
+  const isLive = async () => {
+    draw();
+    await vi.advanceTimersByTimeAsync(1);
+    draw();
+    return (fixture.nativeElement as HTMLElement).querySelector('video') !== null;
+  };
+  await isLive();
+  fixture.componentInstance.doPlay(true);
+  expect(await isLive()).toBe(true);
+  device.value = false;
+  news.next(undefined as never);
+  expect(await isLive()).toBe(startPlay);
+  fixture.destroy();
+  const power = post.mock.calls.filter(([{ data }]) => data!['command'] === 'power');
+  expect(power.map(([{ data }]) => data!['value'])).toEqual(expected);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });

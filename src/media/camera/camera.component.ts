@@ -73,8 +73,6 @@ export class CameraComponent extends BaseControlComponent {
   /** Does not begin with the last picture that this device has seen. */
   @Input() disableCache?: boolean;
   @Input() initialFormat?: string;
-  /** Shows who is at the door. */
-  @Input() isForCall = false;
   /** A mark in the corner in place of the large loader. */
   @Input() lightLoading?: boolean;
 
@@ -100,6 +98,7 @@ export class CameraComponent extends BaseControlComponent {
   /** Plays by itself no more, until the next try. */
   private streamError = false;
   private hub = '';
+  private isOn = false;
   /** What can't be reached behind the full screen. */
   private covered: HTMLElement[] = [];
 
@@ -110,11 +109,13 @@ export class CameraComponent extends BaseControlComponent {
     this.follow();
     // The token stands in the stream's address.
     this.listen(merge(this.socket.refreshExSub(), this.backend.tokenChangeSub()), () => this.follow());
-    // Whoever closes the window or goes on to another site leaves its cameras, too. He may never come back.
-    this.listen(fromEvent(window, 'pagehide'), () => {
+    // Whoever closes the window or goes on to another site or hub leaves its cameras, too. He may never come back.
+    this.listen(merge(fromEvent(window, 'pagehide'), this.socket.leaveSub()), () => {
       this.doPlay(false, 'page left');
       this.power.leave(this);
     });
+    // It may have started anew, or has not heard it.
+    this.listen(this.socket.authSub(), () => this.mode === 'hls' && this.power.play(this));
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
       if (current && this.playing) this.doPlay(false, 'camera change');
@@ -170,7 +171,7 @@ export class CameraComponent extends BaseControlComponent {
   }
 
   /** A command for this camera. After a change of hubs there is nobody left who knows it. */
-  protected send({ command, value, id, data }: CameraCommand): void {
+  send({ command, value, id, data }: CameraCommand): void {
     if (this.socket.serverId !== this.hub) return;
     const { path, ident } = this.device;
     this.socket.postData({ path, data: { ident, command, value, ...(id && { id }), ...(data && { data }) } });
@@ -206,11 +207,26 @@ export class CameraComponent extends BaseControlComponent {
 
   private follow(): void {
     this.getFormat();
-    if (this.startPlay && this.format && !this.playing && !this.streamError) this.autoplay();
-    // Wanted before the hub had said how it plays.
-    else if (this.playing && this.mode === 'preview' && displayFor(this.format, this.stream)) {
+    if (this.hasGoneOff() && this.mode === 'hls') {
+      this.doPlay(false, 'camera off');
+      // Who plays by itself begins again, once the old display is gone.
+      this.after(0, () => this.follow());
+    } else if (this.startPlay && this.format && !this.playing && !this.streamError) {
+      this.autoplay();
+    } else if (this.playing && this.mode === 'preview' && displayFor(this.format, this.stream)) {
+      // Wanted before the hub had said how it plays.
       this.doPlay(true, 'format known');
     }
+  }
+
+  /** Somebody has switched it off, or has stopped watching elsewhere. */
+  private hasGoneOff(): boolean {
+    const wasOn = this.isOn;
+    const { model, ident, valueOn, value } = this.device;
+    this.isOn = model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
+    if (!wasOn || this.isOn) return false;
+    this.power.forget(this);
+    return true;
   }
 
   private autoplay(): void {
