@@ -2,10 +2,6 @@ import type { SocketService } from '../../core/link/socket.service';
 import { markStreamError } from './stream-error';
 
 const PATIENCE = 5000;
-/** Some recorders send a picture every ten seconds: a pause like the ones before it is no failure. */
-const MOST_PATIENCE = 30_000;
-/** With each picture, less is left of the pauses before. */
-const FORGET = 0.99;
 const LOOK = 1000;
 
 /**
@@ -15,7 +11,6 @@ const LOOK = 1000;
 export class PictureWatch {
   isStill = false;
   private seenAt = performance.now();
-  private patience = PATIENCE;
   private readonly timer = setInterval(() => this.look(), LOOK);
 
   constructor(
@@ -26,10 +21,7 @@ export class PictureWatch {
 
   /** There is a new picture. */
   see(): void {
-    const now = performance.now();
-    const usual = Math.min(2 * (now - this.seenAt), MOST_PATIENCE);
-    this.patience = Math.max(PATIENCE, usual, this.patience * FORGET);
-    this.seenAt = now;
+    this.seenAt = performance.now();
     if (this.isStill) this.change(false);
   }
 
@@ -41,7 +33,7 @@ export class PictureWatch {
   private look(): void {
     // Where nobody looks, nothing is drawn.
     if (document.hidden) this.seenAt = performance.now();
-    else if (!this.isStill && performance.now() - this.seenAt > this.patience) this.change(true);
+    else if (!this.isStill && performance.now() - this.seenAt > PATIENCE) this.change(true);
   }
 
   private change(isStill: boolean): void {
