@@ -9,8 +9,6 @@ export interface HubCopyOwner<Payload> {
 
 type Screen = Pick<BaseComponent, 'ui' | 'storage'>;
 
-const SHELF_LIFE = 60_000;
-
 /** What a page shows of the hub: at once the copy of the last visit, then the hub's own answer. */
 export class HubCopy<Payload extends object> {
   /** The hub has said that the user may not see it. */
@@ -21,7 +19,6 @@ export class HubCopy<Payload extends object> {
   /** Questions are numbered: the answer to an older one says less. */
   private asked = 0;
   private heard = 0;
-  private heardAt = -Infinity;
 
   constructor(
     private readonly key: 'actions' | 'scripts',
@@ -44,7 +41,7 @@ export class HubCopy<Payload extends object> {
       this.heard = question;
       this.answered = true;
       this.refused = false;
-      this.show(payload);
+      this.owner.update(payload);
     } catch (error) {
       if (isRefusal(error)) {
         this.answered = this.refused = true;
@@ -54,27 +51,17 @@ export class HubCopy<Payload extends object> {
     }
   }
 
-  /** The hub does not tell when others change rules or scenes, and a panel on the wall shows them for days. */
-  get isOld(): boolean {
-    return performance.now() - this.heardAt > SHELF_LIFE;
-  }
-
   /** The hub's answer to a change, to be shown now or when the row has left: what was asked before it knows less. */
   hear(payload: Payload): () => void {
     const question = (this.heard = ++this.asked);
     return () => {
-      if (question === this.heard) this.show(payload);
+      if (question === this.heard) this.owner.update(payload);
     };
   }
 
   /** For the next visit. A full store does not keep anybody from working. */
   keep(payload: Payload): void {
     this.screen.storage.setServerObj(this.key, payload).catch(() => {});
-  }
-
-  private show(payload: Payload): void {
-    this.heardAt = performance.now();
-    this.owner.update(payload);
   }
 
   private async showCopy(): Promise<void> {

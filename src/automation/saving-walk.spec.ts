@@ -20,8 +20,6 @@ import type { Script } from './scripts/scripts-model';
 interface Stored {
   id: number;
   name: string;
-  is_active?: boolean;
-  is_notification?: boolean;
 }
 
 /** What becomes of a save. "mute": done, but nobody hears of it; "deaf": it never arrives. */
@@ -31,8 +29,6 @@ type Trouble = (typeof TROUBLES)[number];
 interface Place<Page, Item> {
   component: Type<Page>;
   view: string;
-  /** Only others change it. */
-  flag: 'is_active' | 'is_notification';
   first: Stored;
   reply(records: Stored[]): object;
   list(page: Page): readonly Item[];
@@ -42,7 +38,6 @@ interface Place<Page, Item> {
 const RULES: Place<ActionsComponent, AutomationRule> = {
   component: ActionsComponent,
   view: 'actions',
-  flag: 'is_active',
   first: lampRule() as Stored,
   reply: (records) => actionsPayload({ actions: records as never }),
   list: (page) => page.actions!.actions,
@@ -52,7 +47,6 @@ const RULES: Place<ActionsComponent, AutomationRule> = {
 const SCENES: Place<ScriptsComponent, Script> = {
   component: ScriptsComponent,
   view: 'scripts',
-  flag: 'is_notification',
   first: scriptsPayload().scripts[0],
   reply: (records) => scriptsPayload({ scripts: records }),
   list: (page) => page.scripts!.scripts,
@@ -170,32 +164,6 @@ describe.each([
   ['rules', RULES],
   ['scenes', SCENES],
 ])('%s', (_, place) => {
-  it.each([
-    ['replace what others have changed', ['Theirs']],
-    ['make anew what others have deleted', []],
-  ])('ask before they %s meanwhile', async (_, theirs) => {
-    const { hub, list, edit, save, settle, isEditing } = await start(place as typeof SCENES);
-    const { uiInteraction } = TestBed.inject(UiService);
-    await edit(list()[0], 'Mine');
-    hub.records = theirs.map((name) => ({ ...hub.records[0], name }));
-    const found: unknown[] = [];
-    for (const answer of ['questionNo', 'questionYes'] as const) {
-      await save();
-      expect(uiInteraction.questionVisible).toBe(true);
-      uiInteraction.questionVisible = false;
-      // They have gone on while it was open.
-      for (const record of hub.records) record[place.flag] = answer === 'questionYes';
-      uiInteraction[answer]!();
-      await settle();
-      found.push([hub.records.map(({ name }) => name), isEditing()]);
-    }
-    expect(found).toEqual([
-      [theirs, true],
-      [['Mine'], false],
-    ]);
-    if (theirs.length) expect(hub.records[0][place.flag]).toBe(true);
-  });
-
   it.each(Array.from({ length: WALKS }, (__, index) => index + 1))(
     'are at the end as people have decided, once (seed %i)',
     async (seed) => {
@@ -203,7 +171,6 @@ describe.each([
       const { hub, list, edit, save, leave, line, settle, isEditing } = await start(place as typeof SCENES);
       /** The names that each record may have now; null where there may be none. */
       const wanted: (string | null)[][] = [[place.first.name]];
-      const flags = new Map<Stored, boolean>();
       const story: string[] = [];
 
       for (let step = 0; step < 8; step++) {
@@ -222,8 +189,6 @@ describe.each([
           hub.records.push(other);
           wanted.push([other.name]);
         }
-        const shared = hub.records.find(({ id }) => id === old?.id);
-        if (shared && dice.chance(0.5)) flags.set(shared, (shared[place.flag] = !shared[place.flag]));
         if (trouble === 'off') await line(false);
         else hub.trouble = trouble;
         await save();
@@ -252,7 +217,6 @@ describe.each([
 
       const found = wanted.map((names) => hub.records.filter((record) => names.includes(record.name)).length);
       const isRight = found.every((count, index) => count === 1 || (!count && wanted[index].includes(null)));
-      for (const [record, flag] of flags) expect(record[place.flag], story.join('; ')).toBe(flag);
       const names = hub.records.map((record) => record.name);
       expect([isRight, hub.records.length], `${story.join('; ')}\n${names.join(', ')}`).toEqual([
         true,

@@ -361,7 +361,6 @@ export class DeviceEditComponent extends BaseComponent {
     if (!preview || !driver || this.previewSaving || preview.settingsPreviewPending) return;
     this.previewSaving = true;
     try {
-      await this.session!.prepareSave();
       const revision = preview.previewRevision;
       const isCurrent = !driver.supports_settings_preview || (await preview.requestSettingsPreview());
       // Whoever has left meanwhile has left it unsaved.
@@ -400,7 +399,6 @@ export class DeviceEditComponent extends BaseComponent {
     const { id } = this.device;
     if (!id) return;
     try {
-      if (this.session && !(await this.session.readDevice())) return this.leaveDeleted();
       this.deleting = true;
       await this.saving.deleteDevice(id);
       if (!this.isLeft) this.ui.backSubject.next(null);

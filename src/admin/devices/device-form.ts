@@ -69,14 +69,6 @@ export class DeviceForm {
     return [...this.driverSettings, ...this.deviceSettings];
   }
 
-  get id(): number | undefined {
-    return this.device.id;
-  }
-
-  set id(id: number | undefined) {
-    this.device.id = id;
-  }
-
   /** What is saved of it. */
   get value(): DeviceSaveBody {
     const keys = settingKeys(this.settings);

@@ -1,4 +1,4 @@
-import { RecordSaver } from '../../core/helpers/record-saver';
+import { saveOnce } from '../../core/helpers/save-once';
 import type { DeviceListReply } from '../../core/records/catalogue';
 import type { UnassignedDevice } from '../../core/records/hub';
 import type { UiService } from '../../core/ui/ui.service';
@@ -10,14 +10,6 @@ export class DeviceSaving {
   private last: Promise<unknown> = Promise.resolve();
   /** The new device, as it was saved last. */
   private made?: UnassignedDevice;
-
-  private readonly records = new RecordSaver<DeviceSaveBody>(
-    async () => {
-      await this.ui.saving(loadDeviceList(this.ui));
-      return this.ui.devices!.devices as object[] as DeviceSaveBody[];
-    },
-    ({ name, driver_id }) => [name, driver_id],
-  );
 
   constructor(private readonly ui: UiService) {}
 
@@ -36,9 +28,14 @@ export class DeviceSaving {
   }
 
   private async store(form: DeviceForm, next: boolean): Promise<void> {
-    const known = this.ui.devices!.activeDevices;
     const { name: sent } = form.value as DeviceSaveBody & UnassignedDevice;
-    const reply = await this.records.send(form, known, () => this.send(form, next));
+    const { ui } = this;
+    const list = async () => {
+      await ui.saving(loadDeviceList(ui));
+      return ui.devices!.devices;
+    };
+    const save = () => this.send(form, next);
+    const reply = await saveOnce(form.device, sent, ui.devices!.activeDevices, list, save);
     // Its driver may give it another ident now: then it is known by its name.
     form.device.name = sent;
     const { name, zone_id } = form.value as DeviceSaveBody & UnassignedDevice;

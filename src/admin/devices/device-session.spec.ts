@@ -3,15 +3,11 @@ import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { DriverItem, type Catalog } from '../../core/home/catalog-items';
 import { DeviceSession } from './device-session';
 
-it('saves a device only when it knows what others have made of it', async () => {
+it('follows what others make of the open device, and leaves one that they delete', async () => {
   const lamp = { id: 5, ident: 'lamp', name: 'Lamp', driver_id: 7, params: { note: 'old' } };
   const settings = [{ key: 'note' }];
   const driver = new DriverItem({} as Catalog, { id: 7, class_name: 'lamp', name: 'Lamp', settings });
-  const prepare = async (now: object | undefined) => {
-    const answer = async () => {
-      if (!now) throw undefined;
-      return now;
-    };
+  const follow = async (now: object | undefined) => {
     const ui = {
       lcl: LOCALIZATION_EN,
       devices: { zones: [], devices: [], update: () => undefined },
@@ -19,24 +15,18 @@ it('saves a device only when it knows what others have made of it', async () => 
       socket: {
         deviceUpdateSub: () => NEVER,
         settingsUpdateSub: () => NEVER,
-        getDevicesList: async () => ({ devices: [await answer()] }),
+        getDevicesList: async () => ({ devices: now ? [now] : [] }),
         updateDevices: () => undefined,
-        getDeviceDetails: answer,
+        getDeviceDetails: async () => now,
       },
       backend: {},
       checkServerVersion: () => true,
-      tellUnanswered: () => undefined,
     };
     const leaveDeleted = vi.fn();
     const session = new DeviceSession(ui as never, { ...lamp }, driver, { leaveDeleted } as never);
-    const isReady = await session.prepareSave().then(
-      () => true,
-      () => false,
-    );
-    return [isReady && !leaveDeleted.mock.calls.length, session.form.control('note')?.value];
+    await session.reload(false);
+    return [leaveDeleted.mock.calls.length, session.form.control('note')?.value];
   };
-  expect(await prepare({ ...lamp, name: 'Renamed', params: { note: 'new' } })).toEqual([true, 'new']);
-  expect(await prepare(undefined)).toEqual([false, 'old']);
-  // The hub has given its id again.
-  expect(await prepare({ ...lamp, ident: 'lock', name: 'Lock' })).toEqual([false, 'old']);
+  expect(await follow({ ...lamp, name: 'Renamed', params: { note: 'new' } })).toEqual([0, 'new']);
+  expect(await follow(undefined)).toEqual([1, 'old']);
 });

@@ -161,26 +161,13 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
 
   /** The driver has changed the device itself, or somebody else has. Without an answer the form keeps what it has. */
   async reload(byDriver = true): Promise<void> {
-    // The hub's refusal is a notice by itself.
-    await this.take(this.readDevice(), byDriver).catch(() => undefined);
-  }
-
-  /**
-   * All of the form is saved: what others have changed a moment ago must be in it. Nothing has gone out meanwhile, so
-   * whoever leaves is asked about his changes.
-   */
-  async prepareSave(): Promise<void> {
-    if (!this.device.id) return;
+    let device: CatalogueDevice | undefined;
     try {
-      await this.take(this.readDevice(), false);
-    } catch (error) {
-      if (!error) this.ui.tellUnanswered(false);
-      throw error;
+      device = await this.readDevice();
+    } catch {
+      // The hub's refusal is a notice by itself.
+      return;
     }
-  }
-
-  private async take(answer: Promise<CatalogueDevice | undefined>, byDriver: boolean): Promise<void> {
-    const device = await answer;
     if (this.ended) return;
     if (!device) return this.wizard.leaveDeleted();
     fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
@@ -189,17 +176,15 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     this.changed();
   }
 
-  /** Another person has changed it, or the hub: the next save must not undo that. Without a name it may be any device. */
+  /** Another person has changed it, or the hub: the next save must not undo that. Without an ident it may be any device. */
   private follow(ident: string | null | undefined): void {
     if (this.device.id && (!ident || ident === this.device.ident)) void this.reload(false);
   }
 
   /** As the hub has it now; nothing when it is not there any more. */
-  async readDevice(): Promise<CatalogueDevice | undefined> {
+  private async readDevice(): Promise<CatalogueDevice | undefined> {
     const { ui, device, model } = this;
-    // Hubs give an id again. A driver may change the ident, and people the name.
-    const isIt = ({ id, ident, name }: EditedDevice) =>
-      id === device.id && (ident === device.ident || name === device.name);
+    const isIt = ({ id }: EditedDevice) => id === device.id;
     if (ui.checkServerVersion(SHORT_LIST)) {
       await loadDeviceList(ui);
       return model.devices.some(isIt)

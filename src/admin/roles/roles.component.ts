@@ -48,21 +48,19 @@ export class RolesComponent extends BaseComponent {
       { name: 'name', title: this.ui.lcl.roles.name, required: true },
     ];
     const pages = { list: 'roles', editor: 'roleEdit', data: 'roles-data', name: 'name' } as const;
-    const editor = new RecordEditor<Role, RolesPayload>(this.ui, pages, inputs, this.createForm(inputs), {
+    this.editor = new RecordEditor<Role, RolesPayload>(this.ui, pages, inputs, this.createForm(inputs), {
       load: () => this.socket.getUserRoles(),
       save: (role) => this.socket.saveRole(role),
       read: (reply) => new RoleList(reply).items,
       values: ({ id, name, params }) => ({ ...params, id, name }),
-      body: ({ id: _, name, ...values }) => {
-        const titles = this.roles.functions.filter(({ type }) => type === 'title').map(({ code }) => code);
-        const rights = Object.entries(values).filter(([code]) => !titles.includes(code));
+      body: ({ name, ...values }) => {
+        const rights = this.roles.functions.filter(({ type }) => type !== 'title');
         return {
           name,
-          params: Object.fromEntries(rights.map(([code, value]) => [code, value ?? undefined])),
+          params: Object.fromEntries(rights.map(({ code }) => [code, values[code] ?? undefined])),
         };
       },
     });
-    this.editor = editor;
   }
 
   /** An update of the hub, or a plugin, brings rights of its own. */

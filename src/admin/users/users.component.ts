@@ -56,14 +56,8 @@ export class UsersComponent extends BaseComponent {
 
   override onInit(): void {
     const inputs = this.describe();
-    const pages = {
-      list: 'users',
-      editor: 'userEdit',
-      data: 'users-data',
-      name: 'login',
-      marks: ['login', 'key'],
-    } as const;
-    const editor = new RecordEditor<User, object[]>(this.ui, pages, inputs, this.createForm(inputs), {
+    const pages = { list: 'users', editor: 'userEdit', data: 'users-data', name: 'login' } as const;
+    this.editor = new RecordEditor<User, object[]>(this.ui, pages, inputs, this.createForm(inputs), {
       load: () => this.socket.getUsers(),
       save: (user) => this.saveUser(user),
       read: (reply) => new UserList(reply).items,
@@ -71,7 +65,6 @@ export class UsersComponent extends BaseComponent {
       body: (values) =>
         Object.fromEntries(Object.entries(values).map(([name, value]) => [name, value ?? undefined])),
     });
-    this.editor = editor;
     this.listen(this.frames.toolbarSub(), (button) => {
       if (button === 'filter' && this.frames.subFrameCurrent === 'users') this.filterMode = true;
     });

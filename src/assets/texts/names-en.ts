@@ -41,8 +41,6 @@ export const NAMES_EN: typeof NAMES_RU = {
   notStored: 'This device could not store the changes: they will be gone after a restart',
   deletedByOthers: 'Somebody else has deleted this meanwhile',
   changedByOthers: 'Somebody else has changed the same meanwhile.',
-  replaceOthers: 'Replace their changes with yours?',
-  saveDeleted: 'Save it all the same?',
   deleteRooms: 'Delete :rooms:?',
   roomsHoldDevices: 'There are still devices there.',
   installOnPhone: 'SSH installation is only available in the mobile app',

@@ -41,8 +41,6 @@ export const NAMES_RU = {
   notStored: 'Память устройства не приняла изменения: после перезапуска их не будет',
   deletedByOthers: 'Это уже удалил кто-то другой',
   changedByOthers: 'Кто-то другой уже изменил то же самое.',
-  replaceOthers: 'Заменить его изменения вашими?',
-  saveDeleted: 'Всё равно сохранить?',
   deleteRooms: 'Удалить: :rooms:?',
   roomsHoldDevices: 'Там ещё есть устройства.',
   installOnPhone: 'Установка по SSH доступна только в мобильном приложении',

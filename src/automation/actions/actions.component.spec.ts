@@ -67,7 +67,7 @@ it('saves a rule once, however often it is asked to, and goes back to its device
   expect(socket.saveAction).toHaveBeenCalledExactlyOnceWith(lampRule());
   expect([ui.frames.subFrameCurrent, vi.mocked(socket.getActions).mock.calls.length]).toEqual([
     'deviceActions',
-    3,
+    2,
   ]);
 });
 
@@ -162,34 +162,30 @@ it('goes back once from a deleted rule, also when the user is faster', async () 
   expect(ui.frames.subFrameCurrent).toBe('deviceActions');
 });
 
-it.each([
-  ['somebody else was faster', { message: 'There is no such rule' }],
-  ['nobody has answered', undefined],
-])('leaves a rule that is no more: %s', async (_, error) => {
-  const { ui, page, settle, click, socket } = await start({ deleteAction: () => Promise.reject(error) });
-  for (const name of ['Hallway', 'Lamp', 'Evening']) await click(name);
-  // Nobody is asked about changes of what is gone.
-  page.markChanged();
-  await click('Delete');
+it('keeps a rule whose deletion nobody has answered in its editor, and in the list what the hub has', async () => {
+  const { ui, page, settle, click, socket } = await start({ deleteAction: () => Promise.reject() });
+  for (const name of ['Hallway', 'Lamp', 'Evening', 'Delete']) await click(name);
+  await settle();
+  expect(ui.frames.subFrameCurrent).toBe('action');
   vi.mocked(socket.getActions).mockResolvedValue(actionsPayload({ actions: [] }));
-  await settle();
-  await settle();
-  expect([ui.frames.subFrameCurrent, page.actions?.actions]).toEqual(['devices', []]);
+  await page['deleteAction'](page.actions!.actions[0]);
+  expect(page.actions!.actions).toEqual([]);
 });
 
-it('deletes a rule also after the hub has refused a change of it', async () => {
-  const deleteAction = vi.fn(() => Promise.resolve(actionsPayload({ actions: [] })));
-  const saveAction = () => Promise.reject(new Error('A rule without conditions'));
-  const { ui, page, settle, click, socket } = await start({ deleteAction, saveAction });
+it('follows what others make of the open rule until somebody types', async () => {
+  const { ui, page, settle, click } = await start();
   for (const name of ['Hallway', 'Lamp', 'Evening']) await click(name);
-  Object.assign(page.selectedAction!, { name: 'Late', conditions: [] });
-  // An empty entry keeps nobody from it.
-  vi.mocked(socket.getActions).mockResolvedValue({ ...actionsPayload(), actions: [null, lampRule()] });
-  ui.clickSave();
-  await settle();
-  await click('Delete');
-  await settle();
-  expect(deleteAction).toHaveBeenCalledExactlyOnceWith(2);
+  const hear = async (name: string) => {
+    ui.clickReload(actionsPayload({ actions: [lampRule({ name })] }));
+    await settle();
+    return page.selectedAction!.name;
+  };
+  const { selectedAction } = page;
+  expect(await hear('Evening')).toBe('Evening');
+  expect(page.selectedAction, 'what is unfolded stays so').toBe(selectedAction);
+  expect(await hear('Late')).toBe('Late');
+  page.markChanged();
+  expect(await hear('Theirs')).toBe('Late');
 });
 
 it('leaves the rules of a device that others have deleted: they stand elsewhere now', async () => {

@@ -1,6 +1,8 @@
 import { Component } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { merge } from 'rxjs';
+import { jsonStringify } from '../../core/helpers/json';
+import { saveOnce } from '../../core/helpers/save-once';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { FilterComponent } from '../../ui-kit/filter-panel/filter.component';
@@ -8,11 +10,8 @@ import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.
 import { ListComponent } from '../../ui-kit/list/list.component';
 import type { ListCategoryClickEvent } from '../../ui-kit/list/list-records';
 import { CopyWaitComponent } from '../copy-wait.component';
-import { deleteRule } from '../deletion';
 import { HubCopy } from '../hub-copy';
 import { toggleCategory } from '../list-toggle';
-import { mayReplace } from '../may-replace';
-import { RecordSaver } from '../../core/helpers/record-saver';
 import { ZonePickerComponent } from '../zone-picker.component';
 import { ConditionPagesComponent } from './condition/condition-pages.component';
 import { ConditionWizard } from './condition/condition-wizard';
@@ -21,7 +20,7 @@ import { LinkedScene } from './linked-scene';
 import { ActionsModel } from './model/actions-model';
 import type { AutomationRule } from './model/automation-rule';
 import { VirtualActionGroup, type ActionDevice, type RuleZoneEntry } from './model/items';
-import { ruleGist, type ActionsPayload, type RuleBody } from './model/payload';
+import type { ActionsPayload } from './model/payload';
 import type { RuleCondition } from './model/rule-condition';
 import { copyToKeep, ruleDevices } from './rule-filter';
 import type { RulesPage } from './rules-page';
@@ -72,15 +71,6 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
   });
   /** They wait for the hub. */
   private readonly saving = new Set<AutomationRule>();
-  private readonly saver = new RecordSaver<RuleBody>(
-    async () => {
-      const payload = await this.ui.saving(this.socket.getActions<ActionsPayload>());
-      return new ActionsModel(payload).actions.map(({ value }) => value);
-    },
-    ruleGist,
-    ['action_id', 'action_name', 'device_id', 'device_name', 'device_parameter'],
-    (mine, isDeleted) => mayReplace(this.ui, mine, isDeleted),
-  );
 
   override onInit(): void {
     this.ui.needToSave(false);
@@ -137,9 +127,13 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       // Its last rule is gone: there is nothing to look at.
       if (!this.selectedDevice.visibleActions.length && this.isOpen('deviceActions')) this.goBack();
     }
-    if (selectedAction && this.isOpen('viewAction')) {
-      this.selectedAction = model.actions.find(({ id }) => id === selectedAction.id) ?? selectedAction;
-    }
+    const now = model.actions.find(({ id }) => id === selectedAction?.id);
+    if (!selectedAction || !now) return;
+    if (this.isOpen('viewAction')) this.selectedAction = now;
+    // An editor in which nobody has typed follows the hub.
+    const isUntouched = !this.isBusy && !this.ui.uiInteraction.hasUnsavedChanges(this.frames);
+    const isChanged = jsonStringify(now.value) !== jsonStringify(selectedAction.value);
+    if (this.isOpen('action') && isUntouched && isChanged) this.openCopy(now);
   }
 
   // ——— the filter
@@ -208,8 +202,12 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     const isIt = ({ id }: AutomationRule) => id === rule.id;
     // Whoever comes back while it is saved finds it as it was decided.
     const known = [...this.saving].findLast(isIt) ?? this.actions?.actions.find(isIt) ?? rule;
-    this.open(known.copy());
+    this.openCopy(known);
     this.frames.setCurrent('actions', 'action', known.deviceName);
+  }
+
+  private openCopy(rule: AutomationRule): void {
+    this.open(rule.copy());
     void this.scene.preloadSelectedActionScript();
   }
 
@@ -228,11 +226,17 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
 
   protected async deleteAction(rule: AutomationRule): Promise<void> {
     rule.delete_loading = true;
-    const reply = await deleteRule(this, rule);
-    rule.delete_loading = false;
-    if (!reply) return;
-    rule.hidden = true;
-    this.after(LEAVING, this.copy.hear(reply));
+    try {
+      const update = this.copy.hear(await this.socket.deleteAction<ActionsPayload>(rule.id!));
+      rule.hidden = true;
+      this.after(LEAVING, update);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+      // Somebody else may have been faster.
+      void this.getActions();
+    } finally {
+      rule.delete_loading = false;
+    }
   }
 
   // ——— the editor, and the pages that lead back to it
@@ -295,13 +299,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.ui.startLoading();
     let listed: Promise<void> | undefined;
     try {
-      const reply = await this.scene.saveWith(
-        (target) => this.saver.settle(rule, target),
-        () =>
-          this.saver.send(rule, this.actions?.actions ?? [], (body) =>
-            this.ui.saving(this.socket.saveAction<ActionsPayload | { ok: true }>(body)),
-          ),
-      );
+      const reply = await this.scene.saveWith(() => this.send(rule));
       if (!('ok' in reply)) this.copy.hear(reply)();
       // Whoever has gone on meanwhile is not called back.
       if (this.selectedAction === rule && this.isOpen('action')) {
@@ -318,6 +316,16 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
       await listed;
       this.saving.delete(rule);
     }
+  }
+
+  private send(rule: AutomationRule): Promise<ActionsPayload | { ok: true }> {
+    // Many rules have no name.
+    const known = (rules: AutomationRule[]) =>
+      rules.map(({ id, actionTitle }) => ({ id, name: actionTitle }));
+    const list = async () => known(new ActionsModel(await this.ui.saving(this.socket.getActions())).actions);
+    return saveOnce(rule, rule.actionTitle, known(this.actions?.actions ?? []), list, () =>
+      this.ui.saving(this.socket.saveAction(rule.value)),
+    );
   }
 
   // ——— back

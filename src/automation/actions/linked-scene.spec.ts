@@ -30,7 +30,6 @@ function begin(record = sceneRule(), socket: object = {}) {
   return { ...home, ...calls, rule, scene, steps, grow };
 }
 
-/** There is nothing to ask. */
 const settled = () => Promise.resolve();
 
 /** The hub answers when it is told to. */
@@ -108,7 +107,7 @@ it('grows a rule into a scene: the first action, then another one; the scene is 
   scene.selectScriptDeviceAction(power);
   expect([steps(), page.changed, rule.device_name]).toEqual([['on', undefined], true, 'lamp']);
 
-  await scene.saveSelectedScriptIfNeeded(settled);
+  await scene.saveSelectedScriptIfNeeded();
   expect(saveScript.mock.calls[0][0]).toMatchObject({ name: 'Power  (on)', is_notification: false });
   expect(rule.value).toMatchObject({
     device_name: 'scripts',
@@ -117,23 +116,14 @@ it('grows a rule into a scene: the first action, then another one; the scene is 
     device_parameter: null,
     action_id: 5,
   });
-  await scene.saveSelectedScriptIfNeeded(settled);
+  await scene.saveSelectedScriptIfNeeded();
   expect(saveScript, 'it has not changed since').toHaveBeenCalledOnce();
-});
-
-it('stores no scene before everything about its rule has been answered', async () => {
-  const { scene, saveScript, grow } = begin(lampRule());
-  await grow();
-  const settle = vi.fn(() => Promise.reject(new Error('Left to others')));
-  await expect(scene.saveWith(settle, settled)).rejects.toThrow('Left to others');
-  expect(settle).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ device_name: 'scripts' }));
-  expect(saveScript).not.toHaveBeenCalled();
 });
 
 it('grows nothing for who has chosen no other action', async () => {
   const { scene, saveScript } = begin(lampRule());
   await scene.addDeviceActionToScript();
-  await scene.saveWith(settled, settled);
+  await scene.saveWith(settled);
   expect([scene.selectedScript, saveScript.mock.calls.length]).toEqual([null, 0]);
 });
 
@@ -178,7 +168,7 @@ it('finds the new scene among all that an older hub sends, and fails when it is 
     });
     return made
       .grow()
-      .then(() => made.scene.saveSelectedScriptIfNeeded(settled))
+      .then(() => made.scene.saveSelectedScriptIfNeeded())
       .then(() => made.rule.action_name);
   };
   expect(await save(replies[0])).toBe('9');
@@ -192,8 +182,8 @@ it.each([
   const deleteScript = vi.fn(() => Promise.resolve());
   const { scene, saveScript, grow } = begin(lampRule(), { deleteScript });
   await grow();
-  await expect(scene.saveWith(settled, () => Promise.reject(failure))).rejects.toBe(failure);
+  await expect(scene.saveWith(() => Promise.reject(failure))).rejects.toBe(failure);
   expect(deleteScript.mock.calls).toEqual(deleted);
-  await scene.saveWith(settled, settled);
+  await scene.saveWith(settled);
   expect(saveScript).toHaveBeenCalledTimes(1 + deleted.length);
 });

@@ -1,7 +1,6 @@
-import { sceneSaver } from '../scripts/scene-saver';
+import { saveScene } from '../scripts/save-scene';
 import type { ScriptsPayload } from '../scripts/payload';
 import {
-  findSavedScript,
   Script,
   ScriptsModel,
   type ScriptDeviceFunction,
@@ -9,13 +8,7 @@ import {
   type ScriptZone,
 } from '../scripts/scripts-model';
 import type { AutomationRule } from './model/automation-rule';
-import type { RuleBody } from './model/payload';
 import type { RulesPage } from './rules-page';
-
-type SettleRule = (target: Partial<RuleBody>) => Promise<unknown>;
-
-/** What a save of a scene gives: its id, or from older hubs all scenes. */
-type SavedReply = { id?: number; scripts?: ScriptsPayload['scripts'] } | null | undefined;
 
 /**
  * The scene that the edited rule runs. A rule that does one thing with a device grows into a scene when it gets a second
@@ -38,7 +31,6 @@ export class LinkedScene {
   /** Its next step waits for the catalogue. */
   adding: AutomationRule | null = null;
 
-  private readonly saver = sceneSaver(() => this.page);
   private catalogRequest: Promise<ScriptsModel> | null = null;
   private pendingScript: Promise<Script | null> | null = null;
 
@@ -203,13 +195,10 @@ export class LinkedScene {
 
   // ——— save
 
-  /**
-   * `settle` asks what the rule has to ask, before anything is stored: nobody may be there to answer any more. A scene that
-   * was made for a rule goes again when the hub does not take the rule.
-   */
-  async saveWith<Reply>(settle: SettleRule, saveRule: () => Promise<Reply>): Promise<Reply> {
+  /** A scene that was made for a rule goes again when the hub does not take the rule. */
+  async saveWith<Reply>(saveRule: () => Promise<Reply>): Promise<Reply> {
     const isNew = !this.selectedScript?.id;
-    const scene = await this.saveSelectedScriptIfNeeded(settle);
+    const scene = await this.saveSelectedScriptIfNeeded();
     try {
       return await saveRule();
     } catch (refusal) {
@@ -224,7 +213,7 @@ export class LinkedScene {
   }
 
   /** Comes before the save of the rule, which must name the scene. Rejects when there is no scene to name. */
-  async saveSelectedScriptIfNeeded(settle: SettleRule): Promise<Script | null> {
+  async saveSelectedScriptIfNeeded(): Promise<Script | null> {
     const rule = this.page.selectedAction;
     if (this.selectedScript?.id && rule?.device_name !== 'scripts') {
       this.selectedScript = null;
@@ -232,15 +221,8 @@ export class LinkedScene {
     }
     const { selectedScript: scene, scripts } = this;
     if (!rule || !scene || (scene.id && !this.scriptChanged)) return null;
-    const { ui, socket, actions } = this.page;
-    await settle(scene.id ? {} : NEW_SCENE);
-    const idsBefore = new Set(scripts?.scripts.map(({ id }) => id));
-    const reply = await this.saver.send(scene, actions?.scripts ?? [], (body) =>
-      ui.saving(socket.saveScript<SavedReply>(body, true)),
-    );
-    const id = reply?.id ?? findSavedScript(reply?.scripts, scene, idsBefore)?.id;
-    if (!id) throw reply;
-    scene.id = id;
+    const reply = await saveScene(this.page, scene, scripts?.scripts ?? [], true);
+    if (!scene.id) throw reply;
     this.mergeScriptIntoFullModel(scene);
     this.setActionScript(rule, scene);
     if (this.selectedScript === scene) this.scriptChanged = false;
@@ -262,9 +244,6 @@ export class LinkedScene {
     });
   }
 }
-
-/** The rule's target until its scene has an id. */
-const NEW_SCENE: Partial<RuleBody> = { device_name: 'scripts', action_name: undefined };
 
 /** The scene that a rule runs; 0 for any other rule. */
 const sceneIdOf = (rule: AutomationRule | null): number =>

@@ -15,12 +15,6 @@ export interface ScriptBody {
   actions: ScriptStepRecord[];
 }
 
-/** What tells two scenes apart. */
-export const sceneGist = ({ name, actions = [] }: Partial<ScriptBody>): unknown[] => [
-  name,
-  actions.map(({ device_function_id }) => device_function_id),
-];
-
 export interface ScriptsPayload {
   zones: { id: number; name: string }[];
   devices: {

@@ -64,11 +64,14 @@ it('saves a scene once, and forgets what was not saved', async () => {
   ui.clickSave();
   ui.clickSave();
   await settle();
-  expect(saveScript).toHaveBeenCalledExactlyOnceWith({
-    ...scriptsPayload().scripts[0],
-    name: 'Late night',
-    actions: [{ device_function_id: 901, parameter: 'off', delay: '0' }],
-  });
+  expect(saveScript).toHaveBeenCalledExactlyOnceWith(
+    {
+      ...scriptsPayload().scripts[0],
+      name: 'Late night',
+      actions: [{ device_function_id: 901, parameter: 'off', delay: '0' }],
+    },
+    false,
+  );
   expect(ui.frames.subFrameCurrent).toBe('scripts');
 });
 
@@ -86,6 +89,7 @@ it('shows a value of several parts in words, and sends it as it was', async () =
   await settle();
   expect(saveScript).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ actions: [{ device_function_id: 901, parameter, delay: '5' }] }),
+    false,
   );
 });
 
@@ -138,76 +142,46 @@ it('keeps what is changed while a new scene is saved, and saves it as the same o
   expect(ui.uiInteraction.hasUnsavedChanges(ui.frames)).toBe(true);
   ui.clickSave();
   await settle();
-  expect(saveScript).toHaveBeenLastCalledWith(expect.objectContaining({ id: 9, name: 'Early dawn' }));
+  expect(saveScript).toHaveBeenLastCalledWith(expect.objectContaining({ id: 9, name: 'Early dawn' }), false);
 });
 
-it('makes a scene anew that others have deleted, and only once though nobody has answered', async () => {
+it('makes a new scene once though nobody has answered', async () => {
   const { ui, saveScript, settle, open, name } = await start();
-  let listed = scriptsPayload({ scripts: [] });
-  Object.assign(ui.socket, { getScripts: () => Promise.resolve(listed) });
-  name(await open(), 'Late night');
+  name(await open('Add script'), 'Dawn');
   saveScript.mockRejectedValueOnce(undefined);
   ui.clickSave();
   await settle();
-  ui.uiInteraction.questionYes!();
-  await settle();
-  const [{ actions }] = scriptsPayload().scripts;
-  listed = scriptsPayload({ scripts: [{ id: 9, name: 'Late night', actions }] });
+  const listed = scriptsPayload({ scripts: [{ id: 9, name: 'Dawn' }] });
+  Object.assign(ui.socket, { getScripts: () => Promise.resolve(listed) });
   ui.clickSave();
   await settle();
   const ids = saveScript.mock.calls.map(([scene]: { id?: number }[]) => scene.id);
   expect(ids).toEqual([undefined, 9]);
 });
 
-it.each(['starts', 'deletes', 'saves'])(
-  'leaves alone who has got the id of the scene that somebody %s',
-  async (act) => {
-    const { ui, fixture, element, saveScript, settle, open, name } = await start();
-    ui.backSub().subscribe(() => fixture.componentInstance.goBack());
-    const button = (selector: string) => element.querySelector<HTMLElement>(selector)!;
-    const [runScript, deleteScript] = [vi.fn(), vi.fn()];
-    const gate = { id: 5, name: 'Open the gate', actions: [{ device_function_id: 902 }] };
-    const getScripts = () => Promise.resolve(scriptsPayload({ scripts: [gate] }));
-    Object.assign(ui.socket, { getScripts, runScript, deleteScript });
-
-    await vi.advanceTimersByTimeAsync(60_000);
-    if (act === 'starts') button('[aria-label="Run script: Night"]').click();
-    else name(await open(), 'Late night');
-    if (act === 'deletes') button('app-delete-button [role=button]').click();
-    if (act === 'saves') ui.clickSave();
-    for (let seconds = 0; seconds < 9; seconds += 3) await settle();
-    expect([runScript, deleteScript, saveScript].flatMap(({ mock }) => mock.calls)).toEqual([]);
-    if (act === 'saves') expect(ui.uiInteraction.questionText2).toBe('Save it all the same?');
-    else expect(element.textContent).toContain('Open the gate');
-  },
-);
-
-it('begins a scene soon, also from an old list on a slow line and when the page is left', async () => {
-  const { ui, fixture, element } = await start();
-  const runScript = vi.fn(() => Promise.resolve({}));
-  Object.assign(ui.socket, { runScript, getScripts: () => new Promise(() => {}) });
-  await vi.advanceTimersByTimeAsync(60_000);
-  element.querySelector<HTMLElement>('[aria-label="Run script: Night"]')!.click();
-  fixture.destroy();
-  await vi.advanceTimersByTimeAsync(500);
-  expect(runScript).toHaveBeenCalledExactlyOnceWith(5);
+it('follows what others make of the open scene until somebody types', async () => {
+  const { fixture, settle, open, name } = await start();
+  const hear = async (text: string) => {
+    fixture.componentInstance.update(scriptsPayload({ scripts: [{ id: 5, name: text }] }));
+    await settle();
+  };
+  const field = await open();
+  await hear('Late night');
+  expect(field.value).toBe('Late night');
+  name(field, 'Mine');
+  await hear('Theirs');
+  expect(field.value).toBe('Mine');
 });
 
-it('begins a scene once for two quick taps, and again though nobody has answered', async () => {
+it('begins a scene at once, only once for two quick taps, and again though nobody has answered', async () => {
   const { ui, element, settle } = await start();
   const runScript = vi.fn<() => Promise<unknown>>(() => new Promise(() => {}));
   Object.assign(ui.socket, { runScript });
   const play = element.querySelector<HTMLElement>('[aria-label="Run script: Night"]')!;
-  runScript.mockResolvedValueOnce({});
   play.click();
   play.click();
   expect(runScript).toHaveBeenCalledExactlyOnceWith(5);
   await settle();
   play.click();
-  await settle();
-  play.click();
-  expect(runScript, 'the first is long over, the second still begins').toHaveBeenCalledTimes(2);
-  await settle();
-  play.click();
-  expect(runScript).toHaveBeenCalledTimes(3);
+  expect(runScript).toHaveBeenCalledTimes(2);
 });

@@ -8,18 +8,10 @@ import { DeleteButtonComponent } from '../../ui-kit/delete-button/delete-button.
 import { FormComponent } from '../../ui-kit/form/form.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
-import { deleteScene } from '../deletion';
 import { ZonePickerComponent } from '../zone-picker.component';
-import { sceneSaver } from './scene-saver';
 import type { ScriptsPayload } from './payload';
-import {
-  findSavedScript,
-  type Script,
-  type ScriptDeviceFunction,
-  type ScriptsModel,
-  type ScriptStep,
-  type ScriptZone,
-} from './scripts-model';
+import { saveScene } from './save-scene';
+import type { Script, ScriptDeviceFunction, ScriptsModel, ScriptStep, ScriptZone } from './scripts-model';
 import { StepListComponent } from './step-list.component';
 
 export interface SavedScript {
@@ -75,7 +67,6 @@ export class ScriptEditComponent extends BaseControlComponent {
   /** The save or the deletion that is on its way. */
   sending: Promise<unknown> | null = null;
   private script!: Script;
-  private readonly saver = sceneSaver(() => this);
 
   /** A copy of its own: what happens here reaches the list through the hub alone. */
   @Input({ required: true })
@@ -217,8 +208,6 @@ export class ScriptEditComponent extends BaseControlComponent {
     this.sending = saving;
     try {
       const saved = await saving;
-      // What follows changes this scene, and makes no other one.
-      script.id ??= saved.script.id;
       // Another scene may be open by now.
       if (this.script === script) this.onSaved.emit({ ...saved, upToDate: text() === sent });
       return saved;
@@ -232,16 +221,13 @@ export class ScriptEditComponent extends BaseControlComponent {
   }
 
   private async send(script: Script): Promise<SavedScript> {
-    const idsBefore = new Set(this.scripts.scripts.map(({ id }) => id));
     const start = Date.now();
     const elapsedMs = () => Date.now() - start;
     this.errors.log(`${LOG} request`, { id: script.id, actions: script.actions.length });
     try {
-      const scripts = await this.saver.send(script, this.scripts.scripts, (body) =>
-        this.ui.saving(this.socket.saveScript<ScriptsPayload>(body)),
-      );
+      const scripts = (await saveScene(this, script, this.scripts.scripts)) as ScriptsPayload;
       this.errors.log(`${LOG} response`, { elapsedMs: elapsedMs() });
-      return { scripts, script: findSavedScript(scripts?.scripts, script, idsBefore) ?? script };
+      return { scripts, script: scripts?.scripts?.find(({ id }) => id === script.id) ?? script };
     } catch (error) {
       const { code } = (error ?? {}) as { code?: unknown };
       this.errors.log(`${LOG} failed`, { elapsedMs: elapsedMs(), code });
@@ -251,13 +237,16 @@ export class ScriptEditComponent extends BaseControlComponent {
 
   async delete(): Promise<void> {
     const { script } = this;
-    script.delete_loading = true;
-    const deletion = deleteScene(this, script);
+    const deletion = this.socket.deleteScript<ScriptsPayload>(script.id!);
     this.sending = deletion;
-    const rest = await deletion;
-    if (this.sending === deletion) this.sending = null;
-    script.delete_loading = false;
-    if (rest && this.script === script) this.onDeleted.emit(rest);
+    try {
+      const rest = await deletion;
+      if (this.script === script) this.onDeleted.emit(rest);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+    } finally {
+      if (this.sending === deletion) this.sending = null;
+    }
   }
 
   /** Buttons ask for nothing back: what went wrong is on the screen already. */

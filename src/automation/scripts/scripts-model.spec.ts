@@ -1,5 +1,5 @@
 import { scriptsPayload } from '../../testing/automation';
-import { findSavedScript, ScriptsModel } from './scripts-model';
+import { ScriptsModel } from './scripts-model';
 
 it('keeps the rows of its list through replies, and puts new scenes behind', () => {
   const scene = (id: number, name: string) => ({ id, name });
@@ -67,14 +67,4 @@ it('sends a scene without the ids of its steps, and a new one without its own', 
       '"actions":[{"device_function_id":901,"parameter":"off","delay":"0"}]}',
   );
   expect(JSON.stringify(model.newScript().value)).toBe('{"actions":[]}');
-});
-
-it.each([
-  ['by its id', { id: 5, name: 'Renamed' }, 5],
-  ['by what is new, where a name is taken twice', { name: 'Night' }, 8],
-  ['by its name, where nothing is new', { name: 'Day' }, 6],
-  ['not at all', { name: 'Gone' }, undefined],
-])('finds what was saved %s', (_, edited, id) => {
-  const saved = [{ id: 5, name: 'Night' }, { id: 6, name: 'Day' }, { id: 8, name: 'Night' }, null!];
-  expect(findSavedScript(saved, edited, new Set([5, 6]))?.id).toBe(id);
 });

@@ -103,9 +103,6 @@ export class Script extends ScriptsModelItem {
   name!: string;
   is_notification?: boolean;
   actions: ScriptStep[];
-  /** In the editor: as the hub had it. */
-  before?: Partial<ScriptBody>;
-  delete_loading?: boolean;
 
   constructor(parent: ScriptsModel, record: Partial<ScriptBody>) {
     super(parent, record);
@@ -114,9 +111,7 @@ export class Script extends ScriptsModelItem {
 
   /** For the editor: what it changes reaches the model only through the hub. */
   copy(): Script {
-    const made = new Script(this.parent, this);
-    if (this.id !== undefined) made.before ??= this.value;
-    return made;
+    return new Script(this.parent, this);
   }
 
   /** What the hub stores. */
@@ -207,19 +202,4 @@ export class ScriptsModel {
   newAction(fields: ScriptStepRecord): ScriptStep {
     return new ScriptStep(this, fields);
   }
-}
-
-/**
- * What a save has stored: a scene keeps its id, and a new one is the one that was not there before; names may be taken
- * twice.
- */
-export function findSavedScript<Saved extends { id?: number; name?: string }>(
-  saved: readonly Saved[] | undefined,
-  edited: Pick<Script, 'id' | 'name'>,
-  idsBefore: ReadonlySet<unknown>,
-): Saved | undefined {
-  const scenes = soundRecords([...(saved ?? [])]);
-  if (edited.id) return scenes.find(({ id }) => id === edited.id);
-  const sameName = scenes.filter(({ name }) => name === edited.name);
-  return sameName.find(({ id }) => !idsBefore.has(id)) ?? sameName[0];
 }

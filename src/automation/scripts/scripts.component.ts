@@ -1,22 +1,19 @@
 import { Component, ViewChild } from '@angular/core';
 import { merge } from 'rxjs';
-import { isStill } from '../../core/helpers/record-saver';
+import { jsonStringify } from '../../core/helpers/json';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.component';
 import { ListComponent } from '../../ui-kit/list/list.component';
 import { CopyWaitComponent } from '../copy-wait.component';
-import { deleteScene } from '../deletion';
 import { HubCopy } from '../hub-copy';
-import { sceneGist, type ScriptsPayload } from './payload';
+import type { ScriptsPayload } from './payload';
 import { ScriptEditComponent, type SavedScript } from './script-edit.component';
 import { ScriptsModel, type Script, type ScriptListEntry } from './scripts-model';
 
 /** A deleted row has time to leave. */
 const LEAVING = 500;
-/** Where the answer has been lost, a scene can be begun again. */
-const PATIENCE = 5000;
-/** So long a start may wait for the list. */
-const SOON = 500;
+/** So long a button shows that its scene has begun, and takes no second tap. */
+const BEGINNING = 1000;
 
 /** The scenes: run one, or open it in its editor. */
 @Component({
@@ -30,9 +27,6 @@ export class ScriptsComponent extends BaseComponent {
 
   scripts: ScriptsModel | null = null;
   selectedScript: Script | null = null;
-
-  /** Left while it was saved. */
-  private underWay: Script | null = null;
 
   protected readonly copy = new HubCopy<ScriptsPayload>('scripts', this, {
     load: () => this.socket.getScripts(),
@@ -53,6 +47,16 @@ export class ScriptsComponent extends BaseComponent {
     if (this.scripts) this.scripts.update(payload);
     else this.scripts = new ScriptsModel(payload);
     this.copy.keep(payload);
+    this.follow(this.scripts);
+  }
+
+  /** An editor in which nobody has typed shows what the hub has now. */
+  private follow(model: ScriptsModel): void {
+    const { selectedScript: open } = this;
+    const now = model.findScript(open?.id);
+    const isUntouched = !this.editor?.sending && !this.ui.uiInteraction.hasUnsavedChanges(this.frames);
+    if (!open || !now || !this.isEditing || !isUntouched) return;
+    if (jsonStringify(now.value) !== jsonStringify(open.value)) this.selectedScript = now.copy();
   }
 
   getScripts(): Promise<void> {
@@ -65,41 +69,32 @@ export class ScriptsComponent extends BaseComponent {
 
   /** The editor gets a copy: what is not saved is gone when it closes. */
   protected edit(script: Script): void {
-    // Whoever comes back before the hub has answered finds it as it was decided.
-    const known = script.id && script.id === this.underWay?.id ? this.underWay : script;
-    this.selectedScript = known.copy();
+    this.selectedScript = script.copy();
     this.frames.setCurrent('scripts', 'edit', script.name || this.ui.lcl.scripts.add);
   }
 
-  /** Long enough to be seen: nothing else on the page tells that the scene has begun. */
-  protected async run(row: ScriptListEntry): Promise<void> {
-    // A second tap while it begins is none.
+  protected run(row: ScriptListEntry): void {
     if (row.run_loading) return;
     row.run_loading = true;
-    const begun = this.begin(row.script).catch((refusal: unknown) => {
+    this.after(BEGINNING, () => (row.run_loading = false));
+    this.ui.atOnce(this.socket.runScript(row.id)).catch((refusal: unknown) => {
       if (!refusal) this.ui.tellUnanswered();
     });
-    await Promise.race([begun, new Promise((done) => this.after(PATIENCE, () => done(null)))]);
-    this.after(LEAVING, () => (row.run_loading = false));
-  }
-
-  private async begin(script: Script): Promise<void> {
-    const { ui, socket, copy } = this;
-    // Nobody waits for a slow line to tell: then it is as it was read.
-    if (copy.isOld) await Promise.race([copy.load(), new Promise((done) => setTimeout(done, SOON))]);
-    const now = this.scripts?.findScript(script.id);
-    if (now && isStill(sceneGist(script), sceneGist(now))) await ui.atOnce(socket.runScript(script.id!));
-    else
-      this.error.onException('error', now ? ui.names.changedByOthers : ui.names.deletedByOthers, 'scripts');
   }
 
   protected async delete(row: ScriptListEntry): Promise<void> {
     row.delete_loading = true;
-    const reply = await deleteScene(this, row.script);
-    row.delete_loading = false;
-    if (!reply) return;
-    row.hidden = true;
-    this.after(LEAVING, this.copy.hear(reply));
+    try {
+      const update = this.copy.hear(await this.socket.deleteScript<ScriptsPayload>(row.id));
+      row.hidden = true;
+      this.after(LEAVING, update);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+      // Somebody else may have been faster.
+      void this.getScripts();
+    } finally {
+      row.delete_loading = false;
+    }
   }
 
   private get isEditing(): boolean {
@@ -143,14 +138,8 @@ export class ScriptsComponent extends BaseComponent {
       return true;
     }
     // Whoever leaves finds in the list what became of the scene: also of a save that nobody has answered.
-    const { selectedScript } = this;
-    const look = () => {
-      if (this.underWay === selectedScript) this.underWay = null;
-      void this.getScripts();
-    };
-    const sending = this.editor?.sending;
-    if (sending) this.underWay = selectedScript;
-    Promise.resolve(sending).then(look, look);
+    const look = () => this.getScripts();
+    Promise.resolve(this.editor?.sending).then(look, look);
     this.close();
     return true;
   }

@@ -8,7 +8,6 @@ import { FormComponent } from '../../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
 import { LoaderComponent } from '../../../ui-kit/loader/loader.component';
 import { UpDownComponent } from '../../../ui-kit/up-down/up-down.component';
-import { deleteRule } from '../../deletion';
 import type { Script, ScriptsModel, ScriptStep } from '../../scripts/scripts-model';
 import { StepListComponent } from '../../scripts/step-list.component';
 import { UnfoldedDirective } from '../../unfolded.directive';
@@ -27,7 +26,7 @@ import {
   reindexConditions,
 } from './condition-list';
 
-/** After a deletion the row has time to leave. */
+/** A deletion is seen before the page goes. */
 const LEAVING = 500;
 
 /** One rule, as a sentence that can be changed: if these conditions hold, then do this. */
@@ -275,15 +274,18 @@ export class ActionEditComponent extends BaseComponent {
   }
 
   protected async delete(): Promise<void> {
-    const reply = await deleteRule(this, this.action);
-    if (!reply) return;
-    // Also for a page that has gone on meanwhile: the rule is no more.
-    setTimeout(() => {
-      if (!this.closed && this.isOpen) {
-        this.ui.needToSave(false);
-        this.ui.clickBack();
-      }
-      this.ui.clickReload(reply);
-    }, LEAVING);
+    try {
+      const reply = await this.socket.deleteAction(this.action.id!);
+      // Also for a page that has gone on meanwhile: the rule is no more.
+      setTimeout(() => {
+        if (!this.closed && this.isOpen) {
+          this.ui.needToSave(false);
+          this.ui.clickBack();
+        }
+        this.ui.clickReload(reply);
+      }, LEAVING);
+    } catch (error) {
+      if (!error) this.ui.tellUnanswered();
+    }
   }
 }

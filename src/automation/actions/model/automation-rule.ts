@@ -28,8 +28,6 @@ export class AutomationRule extends ActionsModelItem {
   device_parameter?: string | null;
   params: Record<string, unknown>;
   conditions: RuleCondition[];
-  /** In the editor: as the hub had it. */
-  before?: Partial<RuleBody>;
   actionType?: ActionType;
   /** The target is chosen, in change mode. */
   selected?: boolean;
@@ -48,7 +46,6 @@ export class AutomationRule extends ActionsModelItem {
   copy(): AutomationRule {
     const made = new AutomationRule(this.parent, this);
     made.params = { ...this.params };
-    if (this.id !== undefined) made.before ??= this.value;
     return made;
   }
 

@@ -49,16 +49,6 @@ export interface RuleBody {
   conditions: ConditionRecord[];
 }
 
-/** What tells two rules apart. */
-export const ruleGist = (rule: Omit<RuleBody, 'params'>): unknown[] => [
-  rule.name || '',
-  [
-    // Messages have it in common, and nothing else.
-    rule.device_name === 'push' ? '' : `${rule.device_name} ${rule.action_name}`,
-    ...rule.conditions.map(({ parameter }) => parameter),
-  ],
-];
-
 interface Named {
   id: number;
   name: string;
