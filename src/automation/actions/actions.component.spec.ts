@@ -269,12 +269,13 @@ it.each(['the device that was looked for has no rules any more', 'somebody adds 
     element.querySelector<HTMLElement>('app-select .field')!.click();
     await settle();
     for (const name of ['Lamp (Hallway)', 'Apply']) await click(name);
-    expect(shown()).toEqual(['Hallway']);
+    expect([shown(), ui.frames.table.actions.devices.isFiltered]).toEqual([['Hallway'], true]);
     const isAdded = why === 'somebody adds a rule';
     if (isAdded) await click('Add automation');
     else ui.clickReload(actionsPayload({ actions: [pushRule()] }));
     await settle();
     expect(shown()).toEqual(isAdded ? ['Push', 'Hallway'] : ['Push']);
+    expect(ui.frames.table.actions.devices.isFiltered).toBe(false);
   },
 );
 

@@ -150,6 +150,7 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     // Somebody may be choosing another one.
     if (!chosen && !this.filterMode) this.form.reset();
     this.actions.filterDeviceId = (chosen?.id as number | undefined) ?? null;
+    this.frames.table.actions.devices.isFiltered = chosen !== undefined;
     this.actions.updateVisibleDeviceActions();
     this.actions.updateVisibleActionZones();
   }
