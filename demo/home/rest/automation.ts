@@ -121,7 +121,13 @@ export function automation(home: HomeParts): Route[] {
       ...device,
       device_functions: abilities.actions
         .filter((item) => item.device.id === device.id)
-        .map(({ id, func }) => ({ id, code: func.type, name: func.title })),
+        .map(({ id, func }) => ({
+          id,
+          code: func.type,
+          name: func.title,
+          valueMin: func.valueMin,
+          valueMax: func.valueMax,
+        })),
     })),
     scripts: shown,
   });

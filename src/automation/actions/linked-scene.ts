@@ -1,4 +1,4 @@
-import { saveScene } from '../scripts/save-scene';
+import { refuseWrongStep, saveScene } from '../scripts/save-scene';
 import type { ScriptsPayload } from '../scripts/payload';
 import {
   Script,
@@ -20,8 +20,6 @@ export class LinkedScene {
   /** The scene in the editor: a copy of its own. */
   selectedScript: Script | null = null;
   selectedScriptZone: ScriptZone | null = null;
-  /** The editor opens with it unfolded. */
-  newStep: ScriptStep | null = null;
   /** What the rule does so far, as a scene: it becomes one with the next step. */
   private seedling: Script | null = null;
   /** On its way, and nothing to show yet. */
@@ -44,7 +42,6 @@ export class LinkedScene {
   reset(): void {
     this.scripts = null;
     this.selectedScript = this.seedling = null;
-    this.newStep = null;
     this.scriptLoading = false;
     this.scriptChanged = false;
   }
@@ -179,8 +176,8 @@ export class LinkedScene {
     // A second tap while the page leaves is none.
     const isOpen = page.ui.frames.subFrameCurrent === 'actionScriptZoneActions';
     if (!scripts || !scene || !isOpen) return;
-    this.newStep = scripts.newAction({ device_function_id: id });
-    scene.actions.push(this.newStep);
+    scene.open = scripts.newAction({ device_function_id: id });
+    scene.actions.push(scene.open);
     this.selectedScript = scene;
     page.selectedCondition = null;
     page.backToEditor(() => (this.selectedScriptZone = null));
@@ -221,6 +218,7 @@ export class LinkedScene {
     }
     const { selectedScript: scene, scripts } = this;
     if (!rule || !scene || (scene.id && !this.scriptChanged)) return null;
+    if (refuseWrongStep(this.page, scene)) throw new Error('A step has no sensible value');
     const reply = await saveScene(this.page, scene, scripts?.scripts ?? [], true);
     if (!scene.id) throw reply;
     this.mergeScriptIntoFullModel(scene);

@@ -23,7 +23,14 @@ export interface ScriptsPayload {
     name: string;
     zone_id?: number | null;
     params?: { icon?: string } | null;
-    device_functions: { id: number; code: string; name: string }[];
+    device_functions: {
+      id: number;
+      code: string;
+      name: string;
+      /** Of a number. */
+      valueMin?: number;
+      valueMax?: number;
+    }[];
   }[];
   scripts: (Partial<ScriptBody> & { id: number; name: string })[];
 }

@@ -173,6 +173,33 @@ it('follows what others make of the open scene until somebody types', async () =
   expect(field.value).toBe('Mine');
 });
 
+it('takes only a number within its range where the hub names one', async () => {
+  const payload = scriptsPayload();
+  Object.assign(payload.devices[0].device_functions[0], { valueMin: 0, valueMax: 100 });
+  payload.scripts[0].actions![0].parameter = 40;
+  const { ui, element, saveScript, settle, open, name } = await start(payload);
+  await open();
+  await open('Power');
+  const value = element.querySelector<HTMLInputElement>('app-step-list input')!;
+  expect([value.type, element.textContent]).toEqual(['number', expect.stringContaining('0 – 100')]);
+  for (const [text, refusal] of [
+    ['', 'This field is required'],
+    ['500', 'This field is not valid'],
+  ]) {
+    name(value, text);
+    ui.clickSave();
+    await settle();
+    expect([saveScript.mock.calls.length, element.textContent]).toEqual([
+      0,
+      expect.stringContaining(refusal),
+    ]);
+  }
+  name(value, '50');
+  ui.clickSave();
+  await settle();
+  expect(saveScript).toHaveBeenCalledOnce();
+});
+
 it('begins a scene at once, only once for two quick taps, and again though nobody has answered', async () => {
   const { ui, element, settle } = await start();
   const runScript = vi.fn<() => Promise<unknown>>(() => new Promise(() => {}));

@@ -10,7 +10,7 @@ import { FrameComponent, FrameContentDirective } from '../../ui-kit/frame/frame.
 import { SvgIconComponent } from '../../ui-kit/icon/svg-icon.component';
 import { ZonePickerComponent } from '../zone-picker.component';
 import type { ScriptsPayload } from './payload';
-import { saveScene } from './save-scene';
+import { refuseWrongStep, saveScene } from './save-scene';
 import type { Script, ScriptDeviceFunction, ScriptsModel, ScriptStep, ScriptZone } from './scripts-model';
 import { StepListComponent } from './step-list.component';
 
@@ -60,7 +60,6 @@ export class ScriptEditComponent extends BaseControlComponent {
     { name: 'is_notification', type: 'checkbox', title: this.ui.lcl.scripts.is_notification },
   ];
   protected readonly form = this.createForm(this.inputs);
-  protected expandedAction: ScriptStep | null = null;
   protected selectedZone: ScriptZone | null = null;
   protected change_mode = false;
   protected saveLoading = false;
@@ -76,7 +75,6 @@ export class ScriptEditComponent extends BaseControlComponent {
     this.script = script;
     const { name, is_notification } = script;
     this.form.setValue({ name: name ?? '', is_notification: Boolean(is_notification) }, { emitEvent: false });
-    this.expandedAction = null;
     this.saveLoading = false;
     this.sending = null;
     if (isAnother && this.change_mode) this.changeMode(false);
@@ -125,19 +123,19 @@ export class ScriptEditComponent extends BaseControlComponent {
 
   protected handleActionClick(step: ScriptStep): void {
     if (this.change_mode) step.selected = !step.selected;
-    else if (this.expandedAction === step) this.expandedAction = null;
+    else if (this.script.open === step) this.script.open = null;
     else this.openActionEditor(step);
   }
 
   protected openActionEditor(step: ScriptStep): void {
-    this.expandedAction = step;
+    this.script.open = step;
   }
 
   protected deleteAction(step: ScriptStep): void {
     const { actions } = this.script;
     const index = actions.indexOf(step);
     if (index >= 0) actions.splice(index, 1);
-    if (this.expandedAction === step) this.expandedAction = null;
+    if (this.script.open === step) this.script.open = null;
     this.markChanged();
   }
 
@@ -168,7 +166,7 @@ export class ScriptEditComponent extends BaseControlComponent {
     if (on && !this.isOpen) return;
     this.change_mode = on;
     this.ui.changeMode(on);
-    if (on) this.expandedAction = null;
+    if (on) this.script.open = null;
     for (const step of this.script.actions) step.selected = false;
     const { delete: remove, edit } = this.ui.lcl.main;
     const items = [
@@ -199,6 +197,7 @@ export class ScriptEditComponent extends BaseControlComponent {
       this.ui.checkErrors(form, this.inputs);
       return null;
     }
+    if (refuseWrongStep(this, script)) return null;
     Object.assign(script, form.value);
     const text = () => jsonStringify([form.value, script.value.actions]);
     const sent = text();

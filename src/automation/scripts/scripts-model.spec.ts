@@ -47,17 +47,28 @@ it.each([
   expect([step.displayParameter, step.hasDelay]).toEqual([text, hasDelay]);
 });
 
-it('sends numbers as the hub reads them, also those with a decimal comma', () => {
-  const model = new ScriptsModel(scriptsPayload());
-  const steps = [
-    { device_function_id: 901, parameter: '-21,5', delay: '0,5' },
-    { device_function_id: 901, parameter: '255,0,0', delay: 1 },
-  ];
-  const scene = Object.assign(model.newScript(), { actions: steps.map((step) => model.newAction(step)) });
-  expect(scene.value.actions).toEqual([
-    { device_function_id: 901, parameter: '-21.5', delay: '0.5' },
-    steps[1],
+it('sends numbers as the hub reads them, and texts as they were typed', () => {
+  const payload = scriptsPayload();
+  payload.devices[0].device_functions.push({
+    id: 902,
+    code: 'level',
+    name: 'Level',
+    valueMin: -30,
+    valueMax: 30,
+  });
+  const model = new ScriptsModel(payload);
+  const scene = model.newScript();
+  const add = (device_function_id: number, parameter: unknown, delay?: unknown) =>
+    scene.actions.push(model.newAction({ device_function_id, parameter, delay }));
+  add(902, '-21,5', '0,5');
+  add(901, '20,5', 1);
+  for (const parameter of ['', undefined, '500', 'warm', 0]) add(902, parameter);
+  const sent = scene.value.actions.slice(0, 2).map(({ parameter, delay }) => [parameter, delay]);
+  expect(sent).toEqual([
+    ['-21.5', '0.5'],
+    ['20,5', 1],
   ]);
+  expect(scene.actions.map(({ isWrong }) => isWrong)).toEqual([false, false, true, true, true, true, false]);
 });
 
 it('sends a scene without the ids of its steps, and a new one without its own', () => {

@@ -1,3 +1,4 @@
+import { isEmpty } from '../../core/helpers/is-empty';
 import { roomColorClass } from '../../core/helpers/room-color';
 import { ChildRecord } from '../../core/records/data-object';
 import { soundRecords } from '../../core/records/intake';
@@ -21,6 +22,14 @@ export class ScriptDeviceFunction extends ScriptsModelItem {
   id!: number;
   code!: string;
   name!: string;
+  valueMin?: number;
+  valueMax?: number;
+
+  /** Of the number that it takes, where the hub says so. */
+  get range(): readonly [number, number] | null {
+    const { valueMin, valueMax } = this;
+    return typeof valueMin === 'number' && typeof valueMax === 'number' ? [valueMin, valueMax] : null;
+  }
 }
 
 export class ScriptDevice extends ScriptsModelItem {
@@ -61,8 +70,8 @@ export class ScriptStep extends ScriptsModelItem {
   /** Chosen, in change mode. */
   selected?: boolean;
 
-  get device_function(): Pick<ScriptDeviceFunction, 'name'> {
-    return this.parent.deviceFunctionsById.get(this.device_function_id) ?? { name: UNKNOWN };
+  get device_function(): Pick<ScriptDeviceFunction, 'name' | 'range'> {
+    return this.parent.deviceFunctionsById.get(this.device_function_id) ?? { name: UNKNOWN, range: null };
   }
 
   get device(): Partial<ScriptDevice> {
@@ -91,6 +100,18 @@ export class ScriptStep extends ScriptsModelItem {
       .join(', ');
   }
 
+  /** Numbers are sent as the hub reads them; any other text as it was typed. */
+  get value(): unknown {
+    return this.device_function.range ? plainNumber(this.parameter) : this.parameter;
+  }
+
+  /** It wants a number, and has none or one that is out of its range. */
+  get isWrong(): boolean {
+    const { range } = this.device_function;
+    const number = isEmpty(this.parameter) ? NaN : Number(this.value);
+    return range !== null && !(number >= range[0] && number <= range[1]);
+  }
+
   get hasDelay(): boolean {
     return Number(this.delay ?? 0) !== 0;
   }
@@ -103,6 +124,8 @@ export class Script extends ScriptsModelItem {
   name!: string;
   is_notification?: boolean;
   actions: ScriptStep[];
+  /** The step whose values are being edited. */
+  open?: ScriptStep | null;
 
   constructor(parent: ScriptsModel, record: Partial<ScriptBody>) {
     super(parent, record);
@@ -121,8 +144,8 @@ export class Script extends ScriptsModelItem {
       id,
       name,
       is_notification,
-      actions: actions.map(({ device_function_id, parameter, delay }) => {
-        return { device_function_id, parameter: plainNumber(parameter), delay: plainNumber(delay) };
+      actions: actions.map(({ device_function_id, value, delay }) => {
+        return { device_function_id, parameter: value, delay: plainNumber(delay) };
       }),
     };
   }

@@ -32,22 +32,33 @@ export class StepListComponent extends BaseControlComponent {
   ];
   protected readonly form = this.createForm(this.inputs);
 
-  private open: ScriptStep | null = null;
+  private open?: ScriptStep | null;
 
   /** Its fields are filled when it opens, never while somebody types. */
   @Input()
-  set expanded(step: ScriptStep | null) {
+  set expanded(step: ScriptStep | null | undefined) {
     if (step === this.open) return;
     this.open = step;
     const { parameter, delay } = step ?? {};
+    const range = step?.device_function.range;
+    Object.assign(this.inputs[0], {
+      type: range ? 'number' : 'text',
+      description: range?.join(' – '),
+    });
     // A value of several parts cannot be typed: it is shown, and stays as it is.
     this.inputs[0].readonly = isParts(parameter);
     const value = isParts(parameter) ? step!.displayParameter : (parameter ?? '');
     this.form.setValue({ value, delay: delay ?? '' }, { emitEvent: false });
   }
 
-  get expanded(): ScriptStep | null {
+  get expanded(): ScriptStep | null | undefined {
     return this.open;
+  }
+
+  protected toggle(step: ScriptStep): void {
+    // They were another step's.
+    this.ui.errors = {};
+    this.onToggle.emit(step);
   }
 
   override onInit(): void {

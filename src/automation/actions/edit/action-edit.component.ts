@@ -60,7 +60,6 @@ export class ActionEditComponent extends BaseComponent {
   @Input() scriptLoading = false;
   @Input() expandedCondition: RuleCondition | null = null;
   @Input() expandedAction = false;
-  @Input() expandedScriptAction: ScriptStep | null = null;
 
   @Output() onEditCondition = new EventEmitter<RuleCondition>();
   @Output() onAddDeviceAction = new EventEmitter<AutomationRule>();
@@ -202,15 +201,15 @@ export class ActionEditComponent extends BaseComponent {
 
   protected toggleScriptAction(step: ScriptStep): void {
     if (this.change_mode) return;
-    const open = this.expandedScriptAction !== step;
+    const open = this.selectedScript!.open !== step;
     this.collapseEditors();
-    this.expandedScriptAction = open ? step : null;
+    this.selectedScript!.open = open ? step : null;
   }
 
   protected deleteScriptAction(step: ScriptStep): void {
-    const steps = this.selectedScript?.actions ?? [];
-    steps.splice(steps.indexOf(step), 1);
-    this.expandedScriptAction = null;
+    const { actions } = this.selectedScript!;
+    actions.splice(actions.indexOf(step), 1);
+    this.selectedScript!.open = null;
     this.markScriptChanged();
   }
 
@@ -264,7 +263,7 @@ export class ActionEditComponent extends BaseComponent {
     this.setTimeValidity(true);
     this.expandedCondition = null;
     this.expandedAction = false;
-    this.expandedScriptAction = null;
+    if (this.selectedScript) this.selectedScript.open = null;
   }
 
   // ——— the whole rule
