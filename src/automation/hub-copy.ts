@@ -7,6 +7,14 @@ export interface HubCopyOwner<Payload> {
   refuse(): void;
 }
 
+interface LeavingRow {
+  hidden?: boolean;
+  delete_loading?: boolean;
+}
+
+/** A deleted row has time to leave. */
+const LEAVING = 500;
+
 type Screen = Pick<BaseComponent, 'ui' | 'storage'>;
 
 /** What a page shows of the hub: at once the copy of the last visit, then the hub's own answer. */
@@ -57,6 +65,22 @@ export class HubCopy<Payload extends object> {
     return () => {
       if (question === this.heard) this.owner.update(payload);
     };
+  }
+
+  /** The row leaves, then the list becomes what the hub has answered. */
+  async delete(row: LeavingRow, remove: Promise<Payload>): Promise<void> {
+    row.delete_loading = true;
+    try {
+      const update = this.hear(await remove);
+      row.hidden = true;
+      setTimeout(update, LEAVING);
+    } catch (error) {
+      if (!error) this.screen.ui.tellUnanswered();
+      // Somebody else may have been faster.
+      void this.load();
+    } finally {
+      row.delete_loading = false;
+    }
   }
 
   /** For the next visit. A full store does not keep anybody from working. */

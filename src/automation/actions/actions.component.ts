@@ -27,9 +27,6 @@ import type { RulesPage } from './rules-page';
 import { ActionStatusComponent } from './status/action-status.component';
 import { ActionSelectTypeComponent } from './target/action-select-type.component';
 
-/** A deleted row has time to leave. */
-const LEAVING = 500;
-
 /** The rules: by room and device, one of them in its editor, and the pages on which it is put together. */
 @Component({
   selector: 'app-actions',
@@ -225,19 +222,8 @@ export class ActionsComponent extends BaseComponent implements RulesPage {
     this.frames.setCurrent('actions', 'viewAction', rule.deviceName);
   }
 
-  protected async deleteAction(rule: AutomationRule): Promise<void> {
-    rule.delete_loading = true;
-    try {
-      const update = this.copy.hear(await this.socket.deleteAction<ActionsPayload>(rule.id!));
-      rule.hidden = true;
-      this.after(LEAVING, update);
-    } catch (error) {
-      if (!error) this.ui.tellUnanswered();
-      // Somebody else may have been faster.
-      void this.getActions();
-    } finally {
-      rule.delete_loading = false;
-    }
+  protected deleteAction(rule: AutomationRule): Promise<void> {
+    return this.copy.delete(rule, this.socket.deleteAction(rule.id!));
   }
 
   // ——— the editor, and the pages that lead back to it

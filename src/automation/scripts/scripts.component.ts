@@ -10,8 +10,6 @@ import type { ScriptsPayload } from './payload';
 import { ScriptEditComponent, type SavedScript } from './script-edit.component';
 import { ScriptsModel, type Script, type ScriptListEntry } from './scripts-model';
 
-/** A deleted row has time to leave. */
-const LEAVING = 500;
 /** So long a button shows that its scene has begun, and takes no second tap. */
 const BEGINNING = 1000;
 
@@ -82,19 +80,8 @@ export class ScriptsComponent extends BaseComponent {
     });
   }
 
-  protected async delete(row: ScriptListEntry): Promise<void> {
-    row.delete_loading = true;
-    try {
-      const update = this.copy.hear(await this.socket.deleteScript<ScriptsPayload>(row.id));
-      row.hidden = true;
-      this.after(LEAVING, update);
-    } catch (error) {
-      if (!error) this.ui.tellUnanswered();
-      // Somebody else may have been faster.
-      void this.getScripts();
-    } finally {
-      row.delete_loading = false;
-    }
+  protected delete(row: ScriptListEntry): Promise<void> {
+    return this.copy.delete(row, this.socket.deleteScript(row.id));
   }
 
   private get isEditing(): boolean {

@@ -8,7 +8,7 @@ import { FormComponent } from '../../../ui-kit/form/form.component';
 import { SvgIconComponent } from '../../../ui-kit/icon/svg-icon.component';
 import { LoaderComponent } from '../../../ui-kit/loader/loader.component';
 import { UpDownComponent } from '../../../ui-kit/up-down/up-down.component';
-import type { Script, ScriptsModel, ScriptStep } from '../../scripts/scripts-model';
+import type { Script, ScriptStep } from '../../scripts/scripts-model';
 import { StepListComponent } from '../../scripts/step-list.component';
 import { UnfoldedDirective } from '../../unfolded.directive';
 import { ConditionEditorComponent } from '../condition/condition-editor.component';
@@ -53,8 +53,6 @@ export class ActionEditComponent extends BaseComponent {
   @Input({ required: true }) actions!: ActionsModel;
   /** It waits for the hub. */
   @Input() busy = false;
-  /** Accepted from callers; the scene knows its catalogue. */
-  @Input() scripts?: ScriptsModel | null;
   /** The scene that the rule runs, or is about to become. */
   @Input() selectedScript: Script | null = null;
   @Input() scriptLoading = false;
