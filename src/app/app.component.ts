@@ -1,8 +1,8 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { partLoader } from '../assets/load-file';
 import { SvgDefinitionsComponent } from '../assets/sprite/svg-definitions.component';
 import { ClientLogService } from '../core/log/client-log.service';
 import { ErrorService } from '../core/log/error.service';
+import { partLoader } from '../core/platform/part-loader';
 import { StorageService } from '../core/store/storage.service';
 import { UiService } from '../core/ui/ui.service';
 import { AssistantComponent } from '../media/assistant/assistant.component';

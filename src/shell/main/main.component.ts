@@ -1,7 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, inject, ViewChild } from '@angular/core';
 import { fromEvent } from 'rxjs';
-import { partLoader } from '../../assets/load-file';
 import { AboutComponent } from '../../admin/about/about.component';
 import { SettingsComponent } from '../../admin/settings.component';
 import { ActionsComponent } from '../../automation/actions/actions.component';
@@ -17,6 +16,7 @@ import { StatsComponent } from '../../history/stats/stats.component';
 import { CamerasComponent } from '../../media/cameras/cameras.component';
 import { CameraPopupComponent } from '../../media/popup/camera-popup.component';
 import { swipeDirection, type SwipeDirection } from '../../core/helpers/gestures';
+import { partLoader } from '../../core/platform/part-loader';
 import type { Room, RoomDevice } from '../../core/records/home';
 import { CameraPopupService } from '../../core/ui/camera-popup.service';
 import { DEVICE_DASHBOARD, MenuItem } from '../../core/ui/menu-item';
