@@ -71,11 +71,7 @@ export class DeviceSaving {
    */
   async end(): Promise<void> {
     await this.last;
-    const { socket } = this.ui;
-    const { made } = this;
-    if (!made || made.zone_id) return;
-    socket.skipUnassignedDevices = socket.skipUnassignedDevices.filter(({ id }) => id !== made.id);
-    socket.unassignedDevices.push(made);
+    if (this.made && !this.made.zone_id) this.ui.socket.askForRoom(this.made);
   }
 
   /** The hub asks everybody where a new device belongs; here somebody is about to say it. */

@@ -240,6 +240,8 @@ describe('the live state', () => {
     await vi.advanceTimersByTimeAsync(3000);
     expect(idents, 'several at a time have no ident').toEqual(['settings', undefined, 'c']);
     expect(live.unassignedDevices).toEqual([{ id: 1 }]);
+    live.askForRoom({ id: 2 });
+    expect([idents.length, live.unassignedDevices]).toEqual([4, [{ id: 1 }, { id: 2 }]]);
   });
 
   it('shows a message that is no system message', async () => {

@@ -372,6 +372,13 @@ export class LiveState {
     timer.start(pause, () => (this.changeModeValue ? this.afterEditing(timer, pause, work) : work()));
   }
 
+  /** Whoever has added it here has left it without a room: nobody would see it anywhere. */
+  askForRoom(device: UnassignedDevice): void {
+    this.skipUnassignedDevices = this.skipUnassignedDevices.filter(({ id }) => id !== device.id);
+    this.queueUnassigned(device);
+    this.publish(this.deviceUpdate, undefined);
+  }
+
   private queueUnassigned(device: UnassignedDevice): void {
     const known = [...this.skipUnassignedDevices, ...this.unassignedDevices].some(
       ({ id }) => id === device.id,

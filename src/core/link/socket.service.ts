@@ -3,7 +3,13 @@ import { BackendService } from '../cloud/backend.service';
 import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { DeviceFunction, RoomDevice } from '../records/home';
-import { HubException, PostDataCommand, RequestOptions, TunnelRequest } from '../records/hub';
+import {
+  HubException,
+  PostDataCommand,
+  RequestOptions,
+  TunnelRequest,
+  UnassignedDevice,
+} from '../records/hub';
 import { StatsPeriodEntry } from '../records/live';
 import { StorageService } from '../store/storage.service';
 import type { LiveData } from '../records/live';
@@ -208,6 +214,10 @@ export class SocketService {
   // Live state: operations
   refreshNext(): void {
     this.live.refreshNext();
+  }
+
+  askForRoom(device: UnassignedDevice): void {
+    this.live.askForRoom(device);
   }
 
   forgetDevices(idents: ReadonlySet<string>): void {
