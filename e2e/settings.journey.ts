@@ -46,7 +46,7 @@ export const journeys: Journey[] = [
       assert.equal(await address.inputValue(), urls[1]);
 
       demo.controls.prompt();
-      // A group that opens again shows what was saved.
+      // All of a group is saved each time: opened again with its old values, it would undo the last change.
       const group = page.locator('app-common app-form.group');
       await page.getByText('Holiday', { exact: true }).click();
       await group.getByLabel('Leaving on').last().fill('2027-01-02');
@@ -142,9 +142,10 @@ export const journeys: Journey[] = [
       const group = page.locator('app-common app-form.group');
       await group.waitFor();
       asAnother('post', '/api/v2/settings/saveSettings', { VACATION_LIGHTS: false });
-      await group.getByLabel('Leaving on').last().fill('2027-01-02');
       await group.getByRole('switch', { checked: false }).waitFor();
-      assert.deepEqual(saved(context).at(-1), { VACATION_START: '2027-01-02' });
+      await group.getByLabel('Leaving on').last().fill('2027-01-02');
+      await page.waitForTimeout(MOVING);
+      assert.deepEqual(saved(context).at(-1), { VACATION_START: '2027-01-02', VACATION_LIGHTS: false });
 
       // A list that opens later knows what has happened meanwhile.
       const heard = demo.logbook.next('get-room-sensors');

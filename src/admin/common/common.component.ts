@@ -1,6 +1,6 @@
 import { Component, inject, Input, type DoCheck } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import { merge, tap, type Subscription } from 'rxjs';
+import type { Subscription } from 'rxjs';
 import { ENVIRONMENT } from '../../core/environment';
 import { copyFields } from '../../core/helpers/copy-fields';
 import { ClipboardWriter } from '../../core/platform/clipboard-writer';
@@ -160,32 +160,26 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     this.group = id;
     this.currentInputs = this.groupItems.map((item) => ({ ...item }));
     this.currentForm = this.createForm(this.currentInputs);
-    const changes = Object.values(this.currentForm.controls).map((control) =>
-      control.valueChanges.pipe(tap(() => control.markAsDirty())),
-    );
-    this.groupChanges = this.listen(merge(...changes), () => void this.saveGroup());
+    this.groupChanges = this.listen(this.currentForm.valueChanges, (values) => void this.saveGroup(values));
   }
 
-  /** What the hub has not got from here yet. An old value of the rest would undo what others have set since. */
-  private async saveGroup(): Promise<void> {
-    const { controls } = this.currentForm!;
-    const items = this.groupItems.filter(({ name }) => controls[name]?.dirty);
-    const values = Object.fromEntries(items.map(({ name }) => [name, controls[name].value as unknown]));
+  /** All of it each time: a hub may read the group as a whole. */
+  private async saveGroup(values: Record<string, unknown>): Promise<void> {
+    const form = this.currentForm!;
+    form.markAsDirty();
     if (!(await this.saveToHub(values))) return;
-    for (const item of items) {
-      item.defaultValue = values[item.name];
-      if (controls[item.name].value === item.defaultValue) controls[item.name].markAsPristine();
-    }
+    for (const item of this.groupItems) item.defaultValue = values[item.name];
+    if (form.value === values) form.markAsPristine();
   }
 
   /** Somebody else has changed something; what the hub has not got from here stays. */
   private followGroup(): void {
+    const { currentForm: form, groupItems: items } = this;
     // Its plugin was removed, or the hub updated: nothing that is typed there would be saved.
-    if (this.currentForm && !this.groupItems.length) this.after(0, () => this.goBack());
-    for (const { name, defaultValue = null } of this.groupItems) {
-      const control = this.currentForm?.controls[name];
-      if (control?.pristine) control.setValue(defaultValue, { emitEvent: false });
-    }
+    if (form && !items.length) this.after(0, () => this.goBack());
+    if (!form?.pristine) return;
+    const values = items.map(({ name, defaultValue = null }) => [name, defaultValue] as const);
+    form.patchValue(Object.fromEntries(values), { emitEvent: false });
   }
 
   private closeGroup(): void {

@@ -49,7 +49,6 @@ export class NetworkComponent extends BaseComponent {
   protected loadError = false;
   protected selected?: NetworkDevice;
   private editing = false;
-  private last = Promise.resolve();
   protected readonly inputs: InputDescriptor[] = [
     { name: 'name', title: this.ui.lcl.main.title, required: true },
     { name: 'zone_id', type: 'select', title: this.ui.lcl.main.zone, items: [], required: true },
@@ -65,7 +64,7 @@ export class NetworkComponent extends BaseComponent {
     this.listen(this.frames.frameSub(), () => {
       if (!this.editing || this.frames.subFrameCurrent === 'networkEdit') return;
       this.editing = false;
-      this.leave(this.selected!);
+      void this.save();
     });
     // The header has had its turn in this pass, and looks at what is loading.
     this.after(0, () => void this.updateData());
@@ -115,22 +114,10 @@ export class NetworkComponent extends BaseComponent {
     return true;
   }
 
-  /** Only what was changed here is saved, one after the other: the next one wants to know of the last. */
-  private leave(device: NetworkDevice): void {
-    const values = this.form.getRawValue() as NetworkDevice;
-    const fields = (['name', 'zone_id'] as const).filter((field) => values[field] !== device[field]);
-    const changes = Object.fromEntries(fields.map((field) => [field, values[field]]));
-    if (fields.length) this.last = this.last.then(() => this.save(values, changes));
-  }
-
-  /** The rest stays as others have made it. What the hub does not take has been told; the list stays as it was. */
-  private async save(values: NetworkDevice, changes: Partial<NetworkDevice>): Promise<void> {
+  /** What the hub does not take has been told; the list stays as it was. */
+  private async save(): Promise<void> {
     try {
-      const devices = networkList(await this.socket.getNetwork()).items.flatMap(({ items }) => items);
-      const now = devices.find(({ mac }) => mac === values.mac);
-      if (!now) return this.error.onException('error', this.ui.names.deletedByOthers, 'saving');
-      const { name, zone_id } = now;
-      this.update(await this.socket.saveNetwork({ ...values, name, zone_id, ...changes }));
+      this.update(await this.socket.saveNetwork(this.form.getRawValue()));
     } catch (error) {
       if (!error) this.ui.tellUnanswered();
       this.error.log('[network-save] failed');
