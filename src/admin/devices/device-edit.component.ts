@@ -227,7 +227,7 @@ export class DeviceEditComponent extends BaseComponent {
   }
 
   setFinalSettings(): void {
-    this.setCurrent('settings', 'deviceFinalSettings');
+    this.setCurrent('settings', 'deviceFinalSettings', this.device.name || undefined);
     this.session!.inputs.getInputs('deviceFinalSettings', this.subStep);
     this.session!.updateSettings();
     this.session!.schedulePreview();
