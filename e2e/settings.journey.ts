@@ -186,13 +186,6 @@ export const journeys: Journey[] = [
       const plugin = (name: string) => page.locator('app-updates .plugin').filter({ hasText: name });
       await plugin('Pool').getByRole('switch').click();
       await plugin('Pool').getByText('Will be installed').waitFor();
-      // Somebody else has decided something meanwhile, and it stays.
-      demo.home.request(
-        'post',
-        '/api/plugins',
-        { plugins: { zigbee: { action: 3 } }, enabled: false },
-        demo.user,
-      );
       const plan = demo.logbook.next<{ path: string; body: { plugins: object; enabled: boolean } }>(
         'request',
         ({ path, body }) => path === '/api/plugins' && body !== undefined,

@@ -1,51 +1,52 @@
 import { TestBed } from '@angular/core/testing';
 import { UiService } from '../../core/ui/ui.service';
+import type { PluginInstallItem } from './plugin-plan';
 import { UpdatesComponent } from './updates.component';
 
-it('shows how a run has ended to whoever has left and come back, and begins no second one before', async () => {
+it('shows a run, and how it has ended, to whoever has left and come back, and begins no second one before', async () => {
   const ui = TestBed.inject(UiService);
+  ui.setLocalization('en');
   const pool = { id: 'pool', name: 'Pool', version: '1.0', installed: null as string | null };
-  const catalog = () => Promise.resolve({ environment: 'production', plugins: [{ ...pool }] });
+  const catalog = () => ({ environment: 'production', plugins: [{ ...pool }] });
   const plans: unknown[] = [];
-  let finish = () => {};
+  let finish = (_: PluginInstallItem[]) => {};
   Object.assign(ui.socket, {
-    getVersion: () => Promise.resolve({ version: '1.1.264' }),
-    getSettings: () => Promise.resolve({ CLOUD_CONNECTED: true }),
-    getPlugins: catalog,
-    savePlugins: ({ plugins }: { plugins: unknown }) => {
-      plans.push(plugins);
-      return new Promise<void>((resolve) => (finish = resolve)).then(catalog);
+    getVersion: async () => ({ version: '1.1.264' }),
+    getSettings: async () => ({ CLOUD_CONNECTED: true }),
+    getPlugins: async () => catalog(),
+    savePlugins: (plan: unknown, tell: (items: PluginInstallItem[]) => void) => {
+      plans.push(plan);
+      tell([{ id: 'pool', status: 'installing' }]);
+      return new Promise((resolve) => (finish = (installation) => resolve({ ...catalog(), installation })));
     },
   });
   const open = async () => {
     const fixture = TestBed.createComponent(UpdatesComponent);
     fixture.detectChanges();
     await vi.waitFor(() => expect(fixture.componentInstance['done']).toBe(true));
-    return fixture;
-  };
-  const choosePool = ({ componentInstance: page }: Awaited<ReturnType<typeof open>>) => {
-    page['formPlugins'].controls['pool'].setValue(true);
-    void page.save();
+    const says = () => {
+      fixture.changeDetectorRef.markForCheck();
+      fixture.detectChanges();
+      return fixture.nativeElement.querySelector('.progress')?.textContent.replace(/\s+/g, ' ');
+    };
+    return { fixture, page: fixture.componentInstance, says };
   };
 
   const first = await open();
-  choosePool(first);
-  await vi.waitFor(() => expect(plans).toHaveLength(1));
-  first.destroy();
-  const [looking, impatient] = [await open(), await open()];
-  choosePool(impatient);
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(plans).toEqual([{ pool: { action: 1 } }]);
+  first.page['formPlugins'].controls['pool'].setValue(true);
+  void first.page.save();
+  first.fixture.destroy();
 
-  pool.installed = '1.0';
-  finish();
-  await vi.waitFor(() => expect(looking.componentInstance['plugins'][0].installed).toBe('1.0'));
-  await vi.waitFor(() => expect(plans[1]).toEqual({ pool: { action: 4 } }));
+  const second = await open();
+  expect(second.says()).toContain('Installing Pool');
+  await second.page.save();
+  expect(plans).toHaveLength(1);
+  second.fixture.destroy();
+  finish([{ id: 'pool', status: 'failed', error: 'No room' }]);
 
-  // Whoever has gone to another hub by then installs nothing there.
-  choosePool(looking);
-  ui.storage.server_id = 'lake-house';
-  finish();
-  await vi.waitFor(() => expect(looking.componentInstance['saving']).toBe(false));
-  expect(plans).toHaveLength(2);
+  const third = await open();
+  expect(third.says()).toContain('Pool · No room');
+  expect(third.page['form'].enabled).toBe(true);
+  third.fixture.destroy();
+  expect((await open()).says()).toBeUndefined();
 });

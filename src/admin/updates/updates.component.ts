@@ -12,22 +12,19 @@ import { SwitcherComponent } from '../../ui-kit/switcher/switcher.component';
 import { untilAnswered } from '../until-answered';
 import {
   actionOf,
-  confirmed,
   installPlan,
   isInstalled,
-  isOver,
-  pendingItems,
   PluginAction,
   type Plugin,
   type PluginCatalog,
-  type PluginInstallItem,
 } from './plugin-plan';
+import { PluginRun } from './plugin-run';
 
 const AUTO = 'auto';
 const SILENT = { emitEvent: false };
 
-/** The hub works on for whoever has left the page. */
-let lastRun: Promise<void> | undefined;
+/** Until somebody has seen how it has ended. */
+let lastRun: PluginRun | undefined;
 
 enum Active {
   unknown,
@@ -55,9 +52,6 @@ export class UpdatesComponent extends BaseComponent {
   protected active = Active.unknown;
   protected done = false;
   protected plugins: Plugin[] = [];
-  protected installation: PluginInstallItem[] = [];
-  protected installationInterrupted = false;
-  protected saving = false;
   protected updating = false;
   protected inputs: InputDescriptor[] = this.channelInputs();
   protected readonly form = this.createForm(this.inputs);
@@ -68,7 +62,6 @@ export class UpdatesComponent extends BaseComponent {
   private enabled = false;
   private ended = false;
   private branches: Record<string, Plugin[]> = {};
-  private installationNames = new Map<string, string>();
   private hints?: Subscription;
 
   override onInit(): void {
@@ -78,6 +71,16 @@ export class UpdatesComponent extends BaseComponent {
 
   override onDestroy(): void {
     this.ended = true;
+    if (!this.saving) lastRun = undefined;
+  }
+
+  /** Of another hub nothing is shown. */
+  protected get run(): PluginRun | undefined {
+    return lastRun?.hub === this.storage.server_id ? lastRun : undefined;
+  }
+
+  protected get saving(): boolean {
+    return this.run?.saving ?? false;
   }
 
   private async open(): Promise<void> {
@@ -96,7 +99,7 @@ export class UpdatesComponent extends BaseComponent {
     if (this.active === Active.available) {
       this.listen(this.socket.authSub(), () => void this.reload());
       void this.reload();
-      void lastRun?.then(() => this.reload());
+      if (this.run?.saving) void this.follow(this.run);
     }
     const settings = await this.socket.getSettings().catch(() => null);
     if (settings && !settings.CLOUD_CONNECTED) this.active = Active.notAvailable;
@@ -107,11 +110,9 @@ export class UpdatesComponent extends BaseComponent {
   async reload(): Promise<void> {
     const ask = () => this.socket.getPlugins<PluginCatalog>();
     const catalog = await untilAnswered(ask, () => !this.ended).catch(() => null);
-    if (catalog && !this.saving) this.follow(catalog);
-  }
-
-  /** What others have changed is taken over; what somebody has chosen here stays. */
-  private follow(catalog: PluginCatalog): void {
+    // During a run the page stays as it is; whoever has come back to it needs a list all the same.
+    if (!catalog || (this.saving && this.done)) return;
+    // What others have changed is taken over; what somebody has chosen here stays.
     const { choices, channel, catalogEnvironment } = this;
     this.reloadData(catalog, choices);
     if (this.done && channel !== catalogEnvironment) {
@@ -151,6 +152,7 @@ export class UpdatesComponent extends BaseComponent {
     this.hints?.unsubscribe();
     this.hints = this.listen(this.formPlugins.valueChanges, () => this.updateHints());
     this.updateHints();
+    this.lock();
   }
 
   private updateHints(): void {
@@ -201,66 +203,31 @@ export class UpdatesComponent extends BaseComponent {
 
   async save(): Promise<void> {
     if (this.saving || this.branchUnavailable) return;
-    lastRun = this.install(lastRun);
-    await lastRun;
-  }
-
-  private async install(earlier?: Promise<void>): Promise<void> {
-    this.saving = true;
+    const plan = installPlan(this.plugins, Boolean(this.formPlugins.controls[AUTO].value), this.channel);
+    lastRun = new PluginRun(this.storage.server_id, this.plugins, (onProgress) =>
+      this.socket.savePlugins<PluginCatalog>(plan, onProgress),
+    );
     this.ui.needToSave(false);
-    this.installationInterrupted = false;
-    this.installation = pendingItems(this.plugins);
-    this.lock(true);
-    const { server_id } = this.storage;
-    try {
-      await earlier;
-      // What was chosen for the hub before is not for this one.
-      if (this.storage.server_id !== server_id) return;
-      // All of it is sent: an old value would undo what others have changed since.
-      this.follow(await this.socket.getPlugins<PluginCatalog>());
-      if (this.branchUnavailable) return;
-      this.lock(true);
-      this.installationNames = new Map(this.plugins.map(({ id, name }) => [id, name]));
-      this.installation = pendingItems(this.plugins);
-      const plan = installPlan(this.plugins, Boolean(this.formPlugins.controls[AUTO].value), this.channel);
-      const reply = await this.socket.savePlugins<PluginCatalog>(plan, (items) => {
-        this.installation = items as PluginInstallItem[];
-      });
-      this.installation = reply.installation ?? confirmed(this.installation, reply);
-      this.installationInterrupted = !reply.installation && !this.installation.every(isOver);
-      this.reloadData(reply);
-    } catch {
-      this.installationInterrupted = true;
-    } finally {
-      this.saving = false;
-      this.lock(false);
-    }
-    // The hub may have gone on without telling.
-    if (this.installationInterrupted) void this.reload();
+    this.lock();
+    await this.follow(lastRun);
   }
 
-  private lock(on: boolean): void {
+  private async follow(run: PluginRun): Promise<void> {
+    const reply = await run.over;
+    if (this.ended || run !== this.run) return;
+    if (reply) this.reloadData(reply);
+    this.lock();
+    // The hub may have gone on without telling.
+    if (run.installationInterrupted) void this.reload();
+  }
+
+  /** Nothing can be chosen during a run. */
+  private lock(): void {
     const controls = [this.form.controls['environment'], ...Object.values(this.formPlugins.controls)];
     for (const control of controls) {
-      if (on) control.disable(SILENT);
+      if (this.saving) control.disable(SILENT);
       else control.enable(SILENT);
     }
-  }
-
-  protected get completed(): PluginInstallItem[] {
-    return this.installation.filter(isOver);
-  }
-
-  protected get failed(): PluginInstallItem[] {
-    return this.installation.filter(({ status }) => status === 'failed');
-  }
-
-  protected get current(): PluginInstallItem | undefined {
-    return this.installation.find(({ status }) => status === 'installing');
-  }
-
-  protected nameOf({ id }: PluginInstallItem): string {
-    return this.installationNames.get(id) ?? id;
   }
 
   async force_update(): Promise<void> {
