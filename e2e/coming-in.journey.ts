@@ -87,13 +87,17 @@ export const journeys: Journey[] = [
       await press(page, 'Set up later');
       await rooms(page);
 
-      // Its hub knows a connection, too: a link to a saved one takes nobody's account away.
+      // A link to a saved hub opens it, and changes nothing else: another account asks first.
       const account = async () => [await stored(page, 'token'), await stored(page, 'refresh_token')];
       const before = await account();
       const { token } = demo.accounts.signIn(demo.accounts.add('other@vesk.example', ''));
-      await page.goto(`${base}?${demo.link({ token })}`);
+      await page.goto(`${base}?${demo.link({ token: undefined, name: 'Flat' })}`);
       await rooms(page);
+      await page.goto(`${base}?${demo.link({ token })}`);
+      await press(page, 'No');
+      await press(page, 'Not now');
       assert.deepEqual(await account(), before);
+      assert.ok(!JSON.stringify(await stored(page, 'servers')).includes('Flat'));
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -330,6 +330,7 @@ describe('the connections to the hub', () => {
   it.each([
     { from: 'local', name: 'Error', code: 'A', published: 1, shown: 1 },
     { from: 'local', name: 'TokenExpiredError', code: 'A', published: 1, shown: 0 },
+    { from: 'local', name: 'JsonWebTokenError', code: 'A', published: 1, shown: 0 },
     { from: 'local', name: 'Error', code: 'GATEWAY_NOT_CONNECTED_CLOUD', published: 1, shown: 1 },
     { from: 'cloud', name: 'Error', code: 'GATEWAY_NOT_CONNECTED_CLOUD', published: 0, shown: 0 },
   ])('shows the hub error $name $code from the $from connection $shown times', async (row) => {

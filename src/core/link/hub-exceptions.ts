@@ -8,6 +8,9 @@ import { Timer } from './timer';
 /** How long the relay has to do better than a hub that refuses at the home's own address. */
 const RELAY_HEAD_START = 2500;
 
+/** The access token is not taken: another one is tried, and people hear of it when there is none. */
+export const TOKEN_ERRORS = ['TokenExpiredError', 'JsonWebTokenError'];
+
 /** What the hub and the relay complain of: the program hears of it, and people unless it passes by itself. */
 export class HubExceptions {
   readonly subject = new Subject<HubException>();
@@ -24,7 +27,7 @@ export class HubExceptions {
   take(connection: HubConnection | null | undefined, exception: HubException): void {
     if (exception.code === 'GATEWAY_NOT_CONNECTED_CLOUD' && connection?.type === 'cloud') return;
     this.subject.next(exception);
-    if (exception.name === 'TokenExpiredError') return;
+    if (TOKEN_ERRORS.includes(exception.name ?? '')) return;
     // In a friend's house somebody else's hub may have the home's address.
     const isStranger =
       connection?.type === 'local' && !connection.connected && this.link.connections.cloud.socket;

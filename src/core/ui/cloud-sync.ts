@@ -63,11 +63,6 @@ export class CloudSync {
     this.backend.takeTokens(tokens, stored);
   }
 
-  /** Whether somebody has signed in with a name of his own, and not by a link. */
-  async isSignedIn(): Promise<boolean> {
-    return Boolean((await this.backend.getToken()) && (await this.readAccount())?.includes('@'));
-  }
-
   /** Older versions have kept the e-mail alone. */
   private async readAccount(): Promise<string | undefined> {
     return (

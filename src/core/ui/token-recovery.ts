@@ -1,14 +1,14 @@
 import type { BackendService } from '../cloud/backend.service';
+import { TOKEN_ERRORS } from '../link/hub-exceptions';
 import type { ErrorService } from '../log/error.service';
 import type { HubException } from '../records/hub';
 
 export interface TokenRecoveryHost {
-  readonly lcl: { errors: object };
+  readonly lcl: { errors: { TokenExpiredError: string } };
   readonly names: { signInRefused: string };
   signOut(): void;
 }
 
-const TOKEN_ERRORS = ['TokenExpiredError', 'JsonWebTokenError'];
 /** A hub that refuses new tokens too must not keep the cloud busy with making more: each one is waited for longer. */
 const QUIET = 10_000;
 const LONGEST_QUIET = 600_000;
@@ -51,7 +51,7 @@ export class TokenRecovery {
     } catch {
       // A cloud that does not answer leaves the tokens as they are: the next refusal tries again.
       // Neither does it concern who has left or signed in anew while it was asked.
-      if (!this.backend.refresh_token && this.backend.token === token) this.signOut(exception);
+      if (!this.backend.refresh_token && this.backend.token === token) this.signOut();
       return;
     } finally {
       this.renewing = false;
@@ -66,12 +66,9 @@ export class TokenRecovery {
     this.error.onException('error', text, 'sign-in-refused');
   }
 
-  private signOut(exception: HubException): void {
-    const texts = this.ui.lcl.errors as Record<string, string | undefined>;
-    const text = texts[exception.name ?? ''];
-    if (text) exception.message = text;
+  /** The user must learn why the home has gone. */
+  private signOut(): void {
     this.ui.signOut();
-    // The hub link shows every exception but this one, and the user must learn why the home has gone.
-    if (exception.name === 'TokenExpiredError' && text) this.error.onException('error', text);
+    this.error.onException('error', this.ui.lcl.errors.TokenExpiredError);
   }
 }

@@ -420,10 +420,6 @@ export class UiService implements OnDestroy {
     return this.cloud.enterAccount(tokens, email);
   }
 
-  isSignedIn(): Promise<boolean> {
-    return this.cloud.isSignedIn();
-  }
-
   forgetAccount(): Promise<void> {
     return this.cloud.forgetAccount();
   }

@@ -30,9 +30,7 @@ describe('applying a link', () => {
   const other = { ...home, id: 'vesk-2', name: 'Other', active: true };
 
   it.each<[string, Partial<ConnectionLink>, object[]]>([
-    ['takes the saved one', {}, [{ name: 'Home', active: true }, { active: false }]],
-    ['does not take away its name', { name: ' ' }, [{ name: 'Home', active: true }, { active: false }]],
-    ['renames it', { name: ' Flat ' }, [{ name: 'Flat', active: true }, { active: false }]],
+    ['takes the saved one as it is', { name: 'Flat' }, [{ name: 'Home', active: true }, { active: false }]],
     [
       'adds one with another key, called like the hub',
       { key: 'b2'.repeat(32), name: ' ' },

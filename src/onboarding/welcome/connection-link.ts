@@ -55,11 +55,9 @@ export function describeLink(link: ConnectionLink, texts: LocalizationDictionary
   ].join('\n');
 }
 
-/** Makes the link's connection the active one: the saved one that it means, or a new one. */
+/** Makes the link's connection the active one: the saved one that it means, as it is, or a new one. */
 export function applyLink(link: ConnectionLink, servers: ServerList): void {
-  const { id, key, login } = link;
-  const name = link.name?.trim();
-  const known = findLinked(link, servers);
-  if (known) servers.update(known, { ...(name && { name }), otherAccount: null });
-  servers.use(known ?? servers.add({ id, key, email: login, url: urlOf(link), name: name || id }));
+  const { id, key, login, name } = link;
+  const fields = { id, key, email: login, url: urlOf(link), name: name?.trim() || id };
+  servers.use(findLinked(link, servers) ?? servers.add(fields));
 }

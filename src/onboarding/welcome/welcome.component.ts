@@ -308,7 +308,9 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private async isWanted(link: ConnectionLink): Promise<boolean> {
     const [servers, token] = await Promise.all([readServers(this.storage), this.storage.getString('token')]);
     if (servers) this.ui.servers = servers;
-    if ((!servers?.items.length && !token) || findLinked(link, this.ui.servers)) return true;
+    const isSaved = Boolean(findLinked(link, this.ui.servers));
+    const bringsAccount = Boolean(link.token) && link.token !== token;
+    if (token ? isSaved && !bringsAccount : isSaved || !servers?.items.length) return true;
     const { names, lcl } = this.ui;
     const explanation = `${names.linkReplaces}\n\n${describeLink(link, lcl.servers)}`;
     // The page before may have had its visitor tap quickly, just where "Yes" is now.
@@ -326,8 +328,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
       this.buildForms();
     }
     const { servers } = this.ui;
-    // Its hub knows a saved connection as well: a link to one opens it, and takes nobody's account away.
-    if (!findLinked(link, servers) || !(await this.ui.isSignedIn())) await this.takeAccount(link);
+    const keepsAccount = !link.token && findLinked(link, servers) && (await this.backend.getToken());
+    if (!keepsAccount) await this.takeAccount(link);
     await changeServers(this.storage, servers, () => applyLink(link, servers));
     await this.storage.delete('config');
   }
