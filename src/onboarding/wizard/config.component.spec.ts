@@ -212,16 +212,6 @@ describe('the floors and rooms of a home that exists', () => {
     expect([wizard.currentStep.id, told.mock.calls.length]).toEqual(['zones_count', 1]);
   });
 
-  it('are not made a second time when another phone sets up the same home', async () => {
-    const { wizard, hub, changes, rooms } = await enter();
-    const { id } = wizard.currentStep.items!.find(({ title }) => title === 'Sauna')!;
-    rooms.patchValue({ [id]: true });
-    hub['/api/v2/zones'] = [...ZONES, { id: 4, name: 'Sauna', is_parent: false, parent_id: 1 }];
-    wizard['next']();
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(changes.slice(3)).toEqual(['put /api/v2/zones/4 Sauna']);
-  });
-
   it('lose a room with devices only after a question that names it', async () => {
     const { wizard, changes, rooms, question } = await enter();
     rooms.patchValue({ 2: false, 3: false });

@@ -29,8 +29,6 @@ const placeTitle = ({ name, country, district }: Place): string =>
 /** Floors and rooms, the place for the weather, the cloud and the look: with a hub that is connected. */
 export class HomeSteps {
   private zones: ZoneItem[] = [];
-  /** Those that the open step does not show. */
-  private newZones: ZoneItem[] = [];
   /** Else the hub may have some that would be made a second time: it is asked before anything is saved. */
   private areZonesKnown = false;
   private zoneCount = 0;
@@ -173,13 +171,6 @@ export class HomeSteps {
     step.text = [wizard.ui.lcl.config.zones_name_text_0];
   }
 
-  /** Somebody else of the family may be setting up the same home: what he has made must not be made again. */
-  private async findNewZones(): Promise<void> {
-    const zones = (await this.answered(this.wizard.socket.getZones<ZoneItem[]>())) ?? [];
-    this.newZones = zones.filter(({ id }) => !this.zones.some((known) => known.id === id));
-    this.zones = [...this.zones, ...this.newZones];
-  }
-
   /** In the language of the interface, whichever one the hub keeps it in. */
   private titleOf({ name, params }: Pick<ZoneItem, 'name' | 'params'>): string {
     return this.wizard.ui.getRoomTitle({ title: name, params });
@@ -209,7 +200,6 @@ export class HomeSteps {
     await wizard.whileLoading(async (wanted) => {
       step.text = [wizard.ui.lcl.config.save_params];
       try {
-        await this.findNewZones();
         const floor = await this.save({ is_parent: true, name, id: this.zoneCurrentId || undefined });
         // A failure of one room has its notice, and the others are saved all the same.
         await Promise.allSettled(
@@ -270,9 +260,6 @@ export class HomeSteps {
   /** The held list follows: back to this floor shows it as it is now, and does not make it again. */
   private async save({ id, ...fields }: ZoneItem): Promise<ZoneItem> {
     const { socket } = this.wizard;
-    const place = ({ is_parent, parent_id, name }: ZoneItem) =>
-      `${Boolean(is_parent)} ${parent_id ?? 0} ${name}`;
-    id ??= this.newZones.find((zone) => place(zone) === place(fields))?.id;
     const reply = await this.answered(
       id ? socket.saveZone<ZoneItem>(id, { ...fields, id }) : socket.addZone<ZoneItem>(fields),
     );
