@@ -193,15 +193,15 @@ export const journeys: Journey[] = [
       await page.locator('app-updates').getByText('Save', { exact: true }).click();
       await page.getByText('Installing').waitFor();
       const { plugins, enabled } = (await plan).body;
-      assert.equal(enabled, false);
+      assert.equal(enabled, true);
       assert.deepEqual(plugins, {
-        zigbee: { action: 0 },
+        zigbee: { action: 2 },
         dali: { action: 4 },
         knx: { action: 4 },
         pool: { action: 1 },
         modbus: { action: 2 },
       });
-      await page.getByText('Completed 2 / 2').waitFor();
+      await page.getByText('Completed 3 / 3').waitFor();
       await page.getByText('Modbus · The update server does not answer').waitFor();
       await plugin('Pool').getByText('Installed latest version').waitFor();
 

@@ -165,6 +165,7 @@ export class SettingsComponent extends BaseComponent {
     if (selected && !this.items.items.some(({ view }) => view === selected)) this.select(null);
     this.data.loading.clear();
     void this.data.followDevices();
-    for (const section of new Set(['users', 'devices', 'common', selected ?? ''])) this.data.need(section);
+    this.data.need('devices');
+    if (selected) this.data.need(selected);
   }
 }
