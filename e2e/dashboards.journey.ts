@@ -220,13 +220,22 @@ export const journeys: Journey[] = [
         page
           .locator('.container')
           .evaluate((grid) => getComputedStyle(grid).gridTemplateColumns.split(' ').length);
-      const seen: number[] = [];
+      const seen: number[][] = [];
       for (const size of [PHONE, TABLET, { width: TABLET.height, height: TABLET.width }, DESKTOP]) {
         await page.setViewportSize(size);
         await page.waitForTimeout(300);
-        seen.push(await columns());
+        seen.push([await columns(), await button(page, 'Edit').count()]);
       }
-      assert.deepEqual(seen, [4, 12, 12, 24]);
+      assert.deepEqual(
+        seen,
+        [
+          [4, 0],
+          [12, 0],
+          [12, 0],
+          [24, 1],
+        ],
+        'columns, and the pencil where items can be moved',
+      );
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -114,7 +114,7 @@ export class DashboardComponent extends BaseComponent {
 
   override onInit(): void {
     this.deviceAlreadyUpdated = Boolean(this.ui.selectedDashboard);
-    this.onDashboardResize();
+    this.area = measureArea(this.page);
     this.listen(this.frames.frameSub(), () => {
       if (this.frames.frameCurrent !== 'dashboard') return;
       if (this.isPicker) this.leaveEditMode();
@@ -225,6 +225,15 @@ export class DashboardComponent extends BaseComponent {
 
   protected onDashboardResize(): void {
     this.area = measureArea(this.page);
+    this.updateArranged();
+  }
+
+  private updateArranged(): void {
+    const shown = this.selectedDashboard;
+    const layout = shown ? activeDashboardLayout(shown, this.area) : null;
+    this.dashboard.arranged = !shown?.items.some(
+      (item, index) => DASHBOARD_WIDGET_TYPES.has(item.type) && this.isMovable(item, index, layout),
+    );
   }
 
   // ——— which one
@@ -273,6 +282,7 @@ export class DashboardComponent extends BaseComponent {
       this.frames.title = this.ui.lcl.dashboardPicker.title;
       return;
     }
+    this.updateArranged();
     const shown = this.selectedDashboard;
     if (!shown) return;
     this.frames.title = shown.title;

@@ -68,8 +68,6 @@ export const NAMES_EN: typeof NAMES_RU = {
   later: 'Later',
   move: 'Move',
   resize: 'Resize',
-  arrangedForWidth:
-    'A window of this width has an arrangement of its own. Items can be moved in a wider one.',
   zoomIn: 'Zoom in',
   zoomOut: 'Zoom out',
   play: 'Play',

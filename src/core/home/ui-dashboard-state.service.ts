@@ -33,6 +33,8 @@ export class UiDashboardStateService {
   readonly dashboard: DashboardDefinition[] = [];
   /** Some dashboard wants to be the first screen. */
   dashboardExists = false;
+  /** The window's size has its own place for every item of the dashboard on show: none can be moved. */
+  arranged = false;
   skudDevices: SkudDeviceEntry[] = [];
   private readonly dashboardTraceSignatures = new Map<string, string>();
   /** As last read: the rooms come anew often, and no camera is to change places meanwhile. */

@@ -582,9 +582,9 @@ export class UiService implements OnDestroy {
   }
 
   get dashboardEditable(): boolean {
-    const { dashboard } = this.uiDashboardState;
+    const { dashboard, arranged } = this.uiDashboardState;
     const shown = dashboard.find((item) => item.ident === this.selectedDashboard) ?? dashboard[0];
-    return shown?.editable !== false;
+    return shown?.editable !== false && !arranged;
   }
 
   get dashboardPickerRequired(): boolean {
