@@ -142,7 +142,9 @@ export class DashboardComponent extends BaseComponent {
       if (command === 'cancel') this.changeMode(false);
     });
     this.listen(this.ui.changeModeSub(), (on) => {
-      if (!on) this.editMode = false;
+      if (on) return;
+      this.editMode = false;
+      this.editor.end();
     });
     this.listen(this.ui.headerMenuSub(), (entry) => this.selectEntry(entry));
     this.listen(this.ui.changeServerSub(), () => {

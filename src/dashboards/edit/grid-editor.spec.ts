@@ -31,7 +31,7 @@ function start() {
       }, delay.command);
     },
   };
-  const ui = { names: { notConnected: 'away' }, updateRooms: reload, findDevice: () => ({}) };
+  const ui = { names: { notConnected: 'away' } };
   const errors = { onException: (_: string, text: unknown) => void refusals.push(String(text)) };
   const editor = new GridEditor(ui as never, socket, errors as never, zone as never, () => ({
     dashboard,
@@ -67,18 +67,17 @@ it('each press is a step from what is seen, however late the hub tells of those 
   }
 });
 
-it('gives way to the hub in the end, and moves nothing while that is away', () => {
-  const { editor, lamp, hub, socket, refusals, reload, press } = start();
+it('gives way to the hub when edit mode ends, and moves nothing while that is away', () => {
+  const { editor, lamp, socket, refusals, reload, press } = start();
   socket.postData = () => {};
-  const newsOfOthers = () => editor.followHub();
-  for (const news of [reload, newsOfOthers, () => {}]) {
-    press(1);
-    news();
-    vi.advanceTimersByTime(4000);
-    expect(lamp['colStart']).toBe(6);
-    vi.runAllTimers();
-    expect(lamp['colStart'], 'the move was refused').toBe(hub['colStart']);
-  }
+  press(1);
+  reload();
+  vi.runAllTimers();
+  expect(lamp['colStart']).toBe(6);
+  editor.end();
+  reload();
+  vi.runAllTimers();
+  expect(lamp['colStart'], 'the move was refused').toBe(5);
 
   socket.away = true;
   press(1);

@@ -14,15 +14,6 @@ export interface EditedGrid extends Cells {
 
 type Lines = Record<'rowStart' | 'rowEnd' | 'colStart' | 'colEnd', unknown>;
 
-/** Where somebody has put an item, and the device whose dashboard it stands on. */
-interface Wish {
-  lines: Lines;
-  owner: string;
-}
-
-/** So long after the last move the hub may still report an item where it was before. */
-const HOLD = 5000;
-
 const linesOf = ({ rowStart, rowEnd, colStart, colEnd }: DashboardItem): Lines => ({
   rowStart,
   rowEnd,
@@ -36,15 +27,12 @@ export class GridEditor {
   moved: DashboardItem | null = null;
 
   private release = (): void => {};
-  private readonly wishes = new Map<DashboardItem, Wish>();
-  private quiet?: ReturnType<typeof setTimeout>;
+  /** Where that is. */
+  private held?: Lines;
   private readonly used = new WeakMap<DashboardDefinition, Cells>();
 
   constructor(
-    private readonly ui: Pick<
-      UiService,
-      'blockSwipe' | 'findDevice' | 'names' | 'setContentScrollY' | 'updateRooms'
-    >,
+    private readonly ui: Pick<UiService, 'blockSwipe' | 'names' | 'setContentScrollY'>,
     private readonly socket: Pick<SocketService, 'postData' | 'away'>,
     private readonly errors: Pick<ErrorService, 'onException'>,
     private readonly zone: Pick<NgZone, 'run' | 'runOutsideAngular'>,
@@ -55,10 +43,9 @@ export class GridEditor {
   grab(event: PointerEvent, mode: number, item: DashboardItem, container: HTMLElement): void {
     if (event.button !== 0 || this.isRefused()) return;
     this.release();
-    clearTimeout(this.quiet);
     let changed = false;
     const before = linesOf(item);
-    this.moved = item;
+    this.take(item);
     this.ui.setContentScrollY(false);
     this.zone.runOutsideAngular(() => {
       this.release = followPointer(event, this.ui, {
@@ -71,13 +58,9 @@ export class GridEditor {
         end: () =>
           this.zone.run(() => {
             this.ui.setContentScrollY(true);
-            this.hold();
             if (!changed) return;
-            if (!this.isRefused()) this.send(item);
-            else {
-              Object.assign(item, before);
-              this.wishes.delete(item);
-            }
+            if (this.isRefused()) Object.assign(item, (this.held = before));
+            else this.send(item);
           }),
       });
     });
@@ -90,20 +73,17 @@ export class GridEditor {
     const height = Number(item['rowEnd']) - Number(item['rowStart']);
     const beyond = (step: number, size: number) => (step > 0 ? size + 2 : step < 0 ? -1 : size);
     const pointer = { x: beyond(x, width), y: beyond(y, height) };
-    if (!this.step(item, mode, pointer, { left: 0, top: 0, width, height })) return;
-    this.hold();
-    this.send(item);
+    if (this.step(item, mode, pointer, { left: 0, top: 0, width, height })) this.send(item);
   }
 
   /** The dashboard has come anew, perhaps from before the last move: the hand wins. */
   followHub(): void {
-    for (const [item, { lines }] of this.wishes) Object.assign(item, lines);
+    if (this.moved) Object.assign(this.moved, this.held);
   }
 
   end(): void {
     this.release();
     this.moved = null;
-    this.giveWay();
   }
 
   private isRefused(): boolean {
@@ -116,8 +96,13 @@ export class GridEditor {
   private step(item: DashboardItem, mode: number, pointer: Point, box: Box): boolean {
     const grid = this.grid();
     if (!grid || !dragStep(item, mode, pointer, box, this.cells(grid))) return false;
-    this.wishes.set(item, { lines: linesOf(item), owner: grid.dashboard.deviceIdent });
+    this.take(item);
     return true;
+  }
+
+  private take(item: DashboardItem): void {
+    this.moved = item;
+    this.held = linesOf(item);
   }
 
   /** A grid may have more rows than it lists: what was moved up from there finds its way back. */
@@ -139,18 +124,5 @@ export class GridEditor {
     const value = { index, ident: ownIdent.length ? ownIdent : undefined, type, ...linesOf(item) };
     const data = { ident: dashboard.ident, command: 'position', value };
     this.socket.postData({ path: 'device2', data }, this.tellNotSent);
-  }
-
-  private hold(): void {
-    clearTimeout(this.quiet);
-    this.quiet = setTimeout(() => this.giveWay(), HOLD);
-  }
-
-  /** The hub's word counts again. It is asked for it: it says nothing of what it has refused. */
-  private giveWay(): void {
-    clearTimeout(this.quiet);
-    const owners = new Set([...this.wishes.values()].map(({ owner }) => owner));
-    this.wishes.clear();
-    for (const owner of owners) if (this.ui.findDevice(owner)) this.ui.updateRooms(owner);
   }
 }
