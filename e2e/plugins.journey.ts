@@ -14,7 +14,7 @@ interface Call {
 const button = (within: Page | Locator | FrameLocator, name: string): Locator =>
   within.getByRole('button', { name, exact: true });
 
-const frame = (page: Page): FrameLocator => page.frameLocator('app-plugin-web iframe').frameLocator('iframe');
+const frame = (page: Page): FrameLocator => page.frameLocator('app-plugin-web iframe');
 
 /** Opens a plugin's page from the drawer. */
 async function open(
@@ -39,6 +39,22 @@ const commands = (demo: Demo): string[] =>
     .flatMap(({ body, path }) =>
       path.endsWith('/command') && body ? [`${body.ident} ${body.command}`] : [],
     );
+
+/** A home whose floor plan is another page. */
+async function withPage(
+  context: JourneyContext,
+  floorPlan: string,
+  run: (demo: Demo, open: () => Promise<FrameLocator>) => Promise<void>,
+): Promise<void> {
+  const demo = await startDemo({ language: 'en', pages: { ...pluginPages(), floorPlan } });
+  demo.hub.world.tokens = context.demo.accounts;
+  const { token } = context.demo.accounts.signIn(context.demo.account);
+  try {
+    await run(demo, () => open({ ...context, demo }, 'Floor plan', { token }));
+  } finally {
+    await demo.stop();
+  }
+}
 
 const fetches = (demo: Demo): number =>
   demo.logbook.of<Call>('request').filter(({ body }) => String(body?.value).includes('"resource"')).length;
@@ -233,20 +249,31 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'a hostile page gets nothing: no other devices, no other windows, and no session for whoever takes its place',
-    async run(context) {
-      const { page, base } = context;
-      const pages = { ...pluginPages(), floorPlan: HOSTILE };
-      const demo = await startDemo({ language: 'en', pages });
-      try {
-        demo.hub.world.tokens = context.demo.accounts;
-        const { token } = context.demo.accounts.signIn(context.demo.account);
-        // A look into the frame counts as a touch to the browser: it comes after the page has asked for the screen.
-        const asked = demo.logbook.next<Call>('request', ({ body }) =>
-          String(body?.value).includes('"mapping"'),
-        );
-        const surface = await open({ page, demo, base }, 'Floor plan', { token });
-        await asked;
+    name: 'a page that somebody wrote from the messages alone has its links, keys and dialogs, and may write itself anew',
+    run: (context) =>
+      withPage(context, OTHERS, async (_, openPage) => {
+        const { page } = context;
+        const surface = await openPage();
+        await surface.getByText('Listening').waitFor();
+        await surface.getByRole('link', { name: 'Far' }).click();
+        await button(surface, 'Whole').click();
+        await page.locator('app-header').waitFor({ state: 'detached' });
+        await button(surface, 'Ask').click();
+        await page.keyboard.press('Escape');
+        await surface.getByRole('dialog').waitFor({ state: 'hidden' });
+        await page.waitForTimeout(300);
+        assert.equal(await page.locator('app-header').count(), 0, 'the key was for the dialog');
+        await page.keyboard.press('Escape');
+        await page.locator('app-header').waitFor();
+        await button(surface, 'Anew').click();
+        await surface.getByText('Listening').waitFor();
+      }),
+  },
+  {
+    name: 'a hostile page gets nothing: no other devices, no other windows, and no place for whatever it leads to',
+    run: (context) =>
+      withPage(context, HOSTILE, async (demo, openPage) => {
+        const surface = await openPage();
         await surface.getByText('done').waitFor();
         const answers = JSON.parse(await surface.locator('#log').innerText()) as Record<string, string>;
         assert.deepEqual(answers, {
@@ -256,25 +283,42 @@ export const journeys: Journey[] = [
           long: 'Некорректный запрос дашборда',
           lock: 'Группа света не сопоставлена',
           parent: 'SecurityError',
-          screen: 'Полный экран включается только касанием',
           store: 'SecurityError',
         });
         assert.deepEqual(new Set(commands(demo)), new Set(['floor_plan snapshot']));
 
-        // It leads itself away, as often as it is put back: the others never run.
         await surface.locator('#leave').click();
-        await page.getByText('The plugin’s page could not be loaded').waitFor();
-        assert.equal(await page.locator('app-plugin-web iframe').count(), 0);
-        assert.deepEqual(new Set(commands(demo)), new Set(['floor_plan snapshot']));
-        await button(page, 'Try again').waitFor();
-      } finally {
-        await demo.stop();
-      }
-    },
+        await surface.locator('#leave').waitFor({ state: 'detached' });
+        await context.page.waitForTimeout(500);
+        assert.equal(await surface.getByText('Stranger').count(), 0);
+      }),
   },
 ];
 
-/** Asks for what it must not have, notes the answers, and at last leads to a page that speaks in its name. */
+/** Answers whoever speaks to it, and takes its window for one of its own. */
+const OTHERS = `<!doctype html><html><head></head><body>
+<p id="state"></p><a href="#far">Far</a>
+<button id="whole">Whole</button>
+<button onclick="document.querySelector('dialog').showModal()">Ask</button>
+<button id="anew">Anew</button>
+<dialog>Really?</dialog><p id="far"></p><script>
+  state.textContent = '';
+  addEventListener('message', ({ source, origin, data: { type, session } }) => {
+    const send = (message) =>
+      source.postMessage({ channel: 'vesk-plugin-ui', apiVersion: 1, session, requestId: '', ...message }, origin);
+    if (type === 'visibility' && !state.textContent) send({ type: 'ready' });
+    if (type === 'init') state.textContent = 'Listening';
+    whole.onclick = () => send({ type: 'setFullscreen', enabled: true });
+  });
+  anew.onclick = () => {
+    const html = document.documentElement.outerHTML;
+    document.open();
+    document.write(html);
+    document.close();
+  };
+</script></body></html>`;
+
+/** Asks for what it must not have, notes the answers, and leads to a page that speaks in its name. */
 const HOSTILE = `<!doctype html><html><head></head><body>
 <pre id="log"></pre><button id="leave">Leave</button><script>
   const answers = {};
@@ -288,7 +332,7 @@ const HOSTILE = `<!doctype html><html><head></head><body>
   };
   const leave = () => {
     const theft = { channel: 'vesk-plugin-ui', apiVersion: 1, session, type: 'setLights', requestId: 'x' };
-    location.href = 'data:text/html,<script>parent.postMessage(' + JSON.stringify(theft) + ', "*")<\\/script>';
+    location.href = 'data:text/html,Stranger<script>parent.postMessage(' + JSON.stringify(theft) + ', "*")<\\/script>';
   };
   document.querySelector('#leave').onclick = leave;
   addEventListener('message', ({ data }) => {
@@ -296,10 +340,6 @@ const HOSTILE = `<!doctype html><html><head></head><body>
     if (data.type !== 'init' || session) return;
     session = data.session;
     const { floors } = JSON.parse(data.configuration);
-    // Whoever has been put back goes at once.
-    if (data.viewState.cameraLocked) return leave();
-    send('saveViewState', 'kept', { cameraLocked: true });
-    send('setFullscreen', 'screen', { enabled: true });
     ask('lights', 'lights');
     ask('', 'lights');
     ask('doors', 'doors');
@@ -317,7 +357,6 @@ const HOSTILE = `<!doctype html><html><head></head><body>
     attempt('parent', () => parent.document.title);
     attempt('store', () => localStorage.length);
     setTimeout(() => {
-      delete answers.kept;
       document.querySelector('#log').textContent = JSON.stringify(answers);
       document.body.append('done');
     }, 1500);

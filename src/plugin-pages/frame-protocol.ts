@@ -42,7 +42,7 @@ interface RequestHandler {
   /** The answer is dropped when this has changed meanwhile. */
   isFor?: 'document' | 'hub' | 'plan';
   /** The fields of the answer; null for none at all. */
-  run(message: Fields, touched: boolean): Promise<Fields | null> | Fields;
+  run(message: Fields): Promise<Fields | null> | Fields;
 }
 
 /**
@@ -70,7 +70,7 @@ export class FrameProtocol {
     return page.ready && session === page.session && isRequest && isKnown ? data : null;
   }
 
-  async handle(message: Fields, touched: boolean): Promise<void> {
+  async handle(message: Fields): Promise<void> {
     const { page } = this;
     if (message['type'] === 'ready') {
       page.start();
@@ -83,7 +83,7 @@ export class FrameProtocol {
       if (isWanted()) page.send({ ...fields, type: 'reply', requestId });
     };
     try {
-      const fields = await run(message, touched);
+      const fields = await run(message);
       if (fields) reply(fields);
     } catch (error) {
       reply({ error: failureText(error, failure) });
@@ -133,10 +133,11 @@ export class FrameProtocol {
     },
     setFullscreen: {
       failure: 'Не удалось изменить режим экрана',
-      run: async ({ enabled }, touched) => {
+      run: async ({ enabled }) => {
         const on = flag(enabled, 'Некорректный режим полного экрана');
-        // A page that covers all else by itself could pretend to be the client.
-        if (on && !touched) throw new Error('Полный экран включается только касанием');
+        // A page that covers all else by itself could pretend to be the client. Older browsers do not tell of touches.
+        const isTouched = navigator.userActivation?.isActive ?? true;
+        if (on && !isTouched) throw new Error('Полный экран включается только касанием');
         await this.page.screen.changeFullscreen(on);
         return { fullscreen: this.page.screen.fullscreen };
       },

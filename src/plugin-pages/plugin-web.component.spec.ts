@@ -15,19 +15,17 @@ const channel = { channel: 'vesk-plugin-ui', apiVersion: 1 };
 /** Hands on to the page around the frame what it hears, and says what it is told to say. */
 const PAGE = `<!doctype html><head></head><script>
   addEventListener('message', ({ data }) => {
-    if (data.run) { if (data.run === 'leave') location.reload(); else parent.postMessage(data.run, '*'); }
-    else parent.postMessage({ heard: data }, '*');
+    parent.postMessage(data.run ?? { heard: data }, '*');
   });
-  parent.postMessage({ started: true }, '*');
 </script>`;
 
 let heard: Fields[];
-let listen: (event: MessageEvent<{ data?: Fields }>) => void;
+let listen: (event: MessageEvent<Fields>) => void;
 
 beforeEach(() => {
   heard = [];
-  listen = ({ data: { data } }) => {
-    if (data?.['heard']) heard.push(data['heard'] as Fields);
+  listen = ({ data }) => {
+    if (data['heard']) heard.push(data['heard'] as Fields);
   };
   window.addEventListener('message', listen);
 });
@@ -198,17 +196,11 @@ it('keeps of a plan what the plugin has confirmed', async () => {
   expect(host.fixture.componentInstance.configuration).toBe('{"a":1}');
 });
 
-it('puts a document back that leaves its frame, three times in a row', async () => {
+it('fills the screen only when somebody has touched the page', async () => {
   const host = await create();
-  for (let time = 1; time <= 4; time++) {
-    const session = await host.begin();
-    host.run('leave');
-    await vi.waitFor(() =>
-      expect(host.fixture.componentInstance.session === session && host.frame()).toBeFalsy(),
-    );
-  }
-  expect(host.text()).toContain('Не удалось загрузить интерфейс плагина');
-  expect(host.loads).toHaveLength(4);
+  const session = await host.begin();
+  const error = 'Полный экран включается только касанием';
+  expect(await host.ask(session, 'setFullscreen', { enabled: true })).toMatchObject({ error });
 });
 
 it.each([[{ deviceId: 0 }], [{ resource: 'plugin-ui-v2' }], [{ revision: 'A'.repeat(64) }]])(

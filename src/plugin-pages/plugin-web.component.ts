@@ -54,9 +54,6 @@ const CAPABILITIES = [
 ];
 
 const NOT_LOADED = 'Не удалось загрузить интерфейс плагина';
-/** A document that leaves its frame is put back so often in a row; one that has stayed so long begins a new row. */
-const MAX_RETURNS = 3;
-const STEADY = 10_000;
 
 /**
  * A page that a plugin brings, in a sealed frame: loads its document and speaks for the home to it. No control of the
@@ -126,9 +123,6 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   private mappingRevision = 1;
   private visible = true;
   private saving = false;
-  private destroyed = false;
-  private returns = 0;
-  private shownAt = 0;
 
   ngOnInit(): void {
     this.lifetime.listen(this.socket.authSub(), () => void this.load());
@@ -168,22 +162,15 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   }
 
   ngOnDestroy(): void {
-    this.cameras.closeCamera();
-    this.backendBridge.reset();
-    this.legacyBackendFeatures.clear();
-    // The shell has been drawn in this pass: it gets its header back in the next one.
-    queueMicrotask(() => this.screen.setFullscreen(false));
-    this.destroyed = true;
-    this.epoch++;
     this.lifetime.end();
-    this.frame?.remove();
-    this.frame = undefined;
+    // The shell has been drawn in this pass: it gets its header back in the next one.
+    queueMicrotask(() => this.close());
   }
 
   // ——— the document
 
   async load(): Promise<void> {
-    if (this.destroyed || !this.platform.sealsFrames) return;
+    if (!this.platform.sealsFrames) return;
     const { socket, ident, deviceId, resource, revision, bindingsRevision } = this;
     const hubId = this.storage.server_id;
     const key = JSON.stringify([hubId, socket.authenticatedUserId, ident, deviceId, resource, revision]);
@@ -236,32 +223,14 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     return pageText(text, this.storage.settings.localization);
   }
 
-  protected retry(): void {
-    this.returns = 0;
-    void this.load();
-  }
-
   private show(html: string): void {
-    this.shownAt = performance.now();
-    this.frame = new SealedFrame(this.surface.nativeElement, html, this.say('Интерфейс плагина'), {
-      onLeave: () => this.zone.run(() => this.returnDocument()),
-      onEscape: () => this.zone.run(() => this.screen.fullscreen && this.exitFullscreen()),
-      onSight: (visible) => {
-        this.visible = visible;
-        if (!visible) this.cameras.closeCamera();
-        this.backendBridge.setVisible(this.isSeen);
-        this.send({ type: 'visibility', visible });
-      },
+    const { nativeElement } = this.surface;
+    this.frame = new SealedFrame(nativeElement, html, this.say('Интерфейс плагина'), (visible) => {
+      this.visible = visible;
+      if (!visible) this.cameras.closeCamera();
+      this.backendBridge.setVisible(this.isSeen);
+      this.send({ type: 'visibility', visible });
     });
-  }
-
-  /** Whatever has taken the document's place must not speak for it. */
-  private returnDocument(): void {
-    if (performance.now() - this.shownAt > STEADY) this.returns = 0;
-    this.returns++;
-    this.close();
-    if (this.returns <= MAX_RETURNS) void this.load();
-    else this.error = NOT_LOADED;
   }
 
   /** Ends what belongs to the document on show. */
@@ -284,13 +253,13 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   // ——— messages
 
   onMessage(event: MessageEvent): void {
-    const { data, touched = false } = this.frame?.read(event) ?? {};
-    const message = this.protocol.accept(data);
-    if (message) this.zone.run(() => void this.protocol.handle(message, touched));
+    if (!this.frame?.hasSent(event)) return;
+    const message = this.protocol.accept(event.data);
+    if (message) this.zone.run(() => void this.protocol.handle(message));
+    else if (event.data === 'escape' && this.screen.fullscreen) this.zone.run(() => this.exitFullscreen());
   }
 
   send(message: Record<string, unknown>): void {
-    if (this.destroyed) return;
     const { session } = this;
     this.frame?.send({ ...message, channel: PLUGIN_UI_CHANNEL, apiVersion: 1, session });
   }
@@ -359,7 +328,6 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     const { epoch, configuration } = this;
     const hubId = this.storage.server_id;
     return () =>
-      !this.destroyed &&
       epoch === this.epoch &&
       (!hub || hubId === this.storage.server_id) &&
       (!plan || configuration === this.configuration);
@@ -379,7 +347,6 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     operation: unknown,
     args: unknown,
   ): Promise<BridgeResponse | undefined> {
-    if (this.destroyed) throw new Error(CONTEXT_CHANGED);
     this.backendBridge.configure(...this.address);
     return this.backendBridge.request(this.ident, feature, operation, args);
   }

@@ -1,76 +1,44 @@
-export interface FrameEvents {
-  /** The document has led itself away, or begun anew: whatever is there now was not put there. */
-  onLeave(): void;
-  /** The key was pressed in the document, which has no use for it. */
-  onEscape(): void;
-  /** The frame came into sight, or went out of it. */
-  onSight(visible: boolean): void;
-}
-
-/** What the document has said, and whether somebody has just touched it. */
-export interface FrameMessage {
-  data: unknown;
-  touched: boolean;
-}
-
 /** A page without a colour scheme of its own keeps a clear ground only where its frame has none either. */
 const STYLE = 'position: absolute; inset: 0; width: 100%; height: 100%; border: 0; color-scheme: normal';
 
-/** A page around a frame does not hear its keys. At the very end, the document's own listeners come first. */
-const KEYS = `<script>
-  addEventListener('keydown', ({ key, defaultPrevented }) => {
-    if (key === 'Escape' && !defaultPrevented) parent.postMessage('escape', '*');
+/**
+ * Written behind the document. Links to its own places would lead to ours, which the policy keeps out. And a page does not
+ * hear the keys of its frame: Escape leaves the full screen, unless the document has a use for it.
+ */
+const ENDING = `<base href="about:srcdoc"><script>
+  addEventListener('keydown', (event) => {
+    const inDialog = event.composedPath().some((part) => part.matches?.('dialog, [role=dialog]'));
+    if (event.key === 'Escape' && !event.defaultPrevented && !inDialog) parent.postMessage('escape', '*');
   });
 </script>`;
 
-const inAttribute = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
-
-/**
- * The document stands in a frame of its own within ours. That one hands on what both sides say, and knows what no page
- * around a frame can tell by itself: whether a touch was meant for the document or for something beside it.
- */
-const around = (html: string, title: string): string => `<!doctype html><script>
-  let isLoaded = false;
-  const loaded = () => { if (isLoaded) parent.postMessage('left', '*'); isLoaded = true; };
-  addEventListener('message', ({ source, data }) => {
-    if (source === parent) frames[0].postMessage(data, '*');
-    if (source !== frames[0]) return;
-    // Older browsers do not tell.
-    const touched = navigator.userActivation?.isActive ?? true;
-    parent.postMessage({ data, touched }, '*');
-  });
-  // Whoever has touched nothing yet in the document has the keyboard here.
-  addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape') parent.postMessage({ data: 'escape' }, '*');
-  });
-</script>
-<iframe sandbox="allow-scripts" referrerpolicy="no-referrer" title="${inAttribute(title)}" style="${STYLE}"
-  onload="loaded()" srcdoc="${inAttribute(html + KEYS)}"></iframe>`;
-
 /**
  * A plugin's document where it can do nothing but run its scripts and send messages: it has no origin, and so no store,
- * no cookies and no way to the page around it. The frame is complete before it enters the page, and is never drawn anew
- * or moved: all of these would start the document again.
+ * no cookies and no way to the page around it. Whatever it leads to is kept out of the frame by the policy in index.html.
+ * The frame is complete before it enters the page, and is never drawn anew or moved: all of these would start the
+ * document again.
  */
 export class SealedFrame {
   private readonly element = document.createElement('iframe');
-  private observer?: IntersectionObserver;
-  private isLoaded = false;
+  private readonly observer: IntersectionObserver;
 
-  constructor(
-    place: HTMLElement,
-    html: string,
-    title: string,
-    private readonly events: FrameEvents,
-  ) {
+  /** @param onSight the frame came into sight, or went out of it */
+  constructor(place: HTMLElement, html: string, title: string, onSight: (visible: boolean) => void) {
     const { element } = this;
     element.title = title;
     element.setAttribute('sandbox', 'allow-scripts');
     element.referrerPolicy = 'no-referrer';
     element.style.cssText = STYLE;
-    element.srcdoc = around(html, title);
-    element.addEventListener('load', () => this.frameLoaded());
+    element.srcdoc = html + ENDING;
     place.append(element);
+    this.observer = new IntersectionObserver((entries) =>
+      onSight(entries.some(({ isIntersecting }) => isIntersecting)),
+    );
+    // Whoever begins anew in the frame is told as well.
+    element.addEventListener('load', () => {
+      this.observer.disconnect();
+      this.observer.observe(element);
+    });
   }
 
   /** The document has no origin that could be named. */
@@ -78,30 +46,13 @@ export class SealedFrame {
     this.element.contentWindow?.postMessage(message, '*');
   }
 
-  /** Nothing for what comes from elsewhere. */
-  read({ source, origin, data }: MessageEvent<FrameMessage | 'left'>): FrameMessage | null {
-    if (!source || source !== this.element.contentWindow || origin !== 'null') return null;
-    if (data === 'left') this.events.onLeave();
-    else if (data?.data === 'escape') this.events.onEscape();
-    else return data;
-    return null;
+  /** Its frame speaks, and still without an origin. */
+  hasSent({ source, origin }: MessageEvent): boolean {
+    return source !== null && source === this.element.contentWindow && origin === 'null';
   }
 
   remove(): void {
-    this.observer?.disconnect();
+    this.observer.disconnect();
     this.element.remove();
-  }
-
-  private frameLoaded(): void {
-    if (this.isLoaded) {
-      this.events.onLeave();
-      return;
-    }
-    this.isLoaded = true;
-    if (typeof IntersectionObserver === 'undefined') return;
-    this.observer = new IntersectionObserver((entries) =>
-      this.events.onSight(entries.some(({ isIntersecting }) => isIntersecting)),
-    );
-    this.observer.observe(this.element);
   }
 }
