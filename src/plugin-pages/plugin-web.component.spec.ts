@@ -150,7 +150,9 @@ it('waits for the hub, and begins anew for another one', async () => {
 it('a page that runs goes on running when the line to its hub comes back, but not for another user', async () => {
   const host = await create();
   const session = await host.begin();
+  heard = [];
   host.auth.next();
+  await vi.waitFor(() => expect(host.last('init')).toMatchObject({ session }));
   expect(await host.ask(session, 'getZones')).toMatchObject({ type: 'reply' });
   host.socket.authenticatedUserId = 2;
   host.auth.next();

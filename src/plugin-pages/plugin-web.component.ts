@@ -175,8 +175,8 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     const hubId = this.storage.server_id;
     const key = JSON.stringify([hubId, socket.authenticatedUserId, ident, deviceId, resource, revision]);
     if (socket.connected && key === this.shownKey) {
-      // Only the line has changed: what somebody types there stays, and it hears of the home again.
-      this.backendBridge.setVisible(this.isSeen);
+      // Only the line has changed: what somebody types there stays, and what it has asked for in vain it asks again.
+      if (this.ready) this.initialize();
       return;
     }
     this.close();
