@@ -3,7 +3,7 @@ import type { FrameLocator, Locator, Page } from 'playwright-core';
 import { startDemo, type Demo } from '../demo/demo';
 import { pluginPages } from '../demo/plugins/pages';
 import { Finger } from './kit/finger';
-import { openHome, openLakeHouse, startLakeHouse, WIDE } from './home';
+import { openHome, openKnownHome, openLakeHouse, startLakeHouse, WIDE } from './home';
 import type { Journey, JourneyContext } from './run';
 
 interface Call {
@@ -267,6 +267,26 @@ export const journeys: Journey[] = [
         await page.locator('app-header').waitFor();
         await button(surface, 'Anew').click();
         await surface.getByText('Listening').waitFor();
+      }),
+  },
+  {
+    name: 'a page that never ends its work does not hold up the next start',
+    run: (context) =>
+      withPage(context, '<!doctype html><script>for (;;);</script>', async (demo) => {
+        const plan = demo.home['house'].devices.find(({ ident }) => ident === 'floor_plan');
+        Object.assign(plan!.tiles[0].dashboard!, { options: 'autoselect=true' });
+        const { page, base } = context;
+        await openKnownHome(context, { ...demo.connection(), active: true });
+        await page.getByText('Living room').first().waitFor();
+        // The next start knows the rooms, and so the dashboard.
+        await page.waitForTimeout(1500);
+        const asked = demo.logbook.next('request', () => fetches(demo) === 1);
+        await choose(page, 'Floor plan');
+        await asked;
+        await page.waitForTimeout(1000);
+        const next = await page.context().newPage();
+        await next.goto(base);
+        await next.getByText('Living room').first().waitFor();
       }),
   },
   {

@@ -24,10 +24,13 @@ export class PageMemory {
 
   private viewStorageKey = '';
   private cameraStorageKey = '';
+  private openingKey = '';
   private readonly viewWrites = new WorkChain();
   private readonly cameraWrites = new WorkChain();
 
-  constructor(private readonly storage: Pick<StorageService, 'server_id' | 'getObject' | 'setObject'>) {}
+  constructor(
+    private readonly storage: Pick<StorageService, 'server_id' | 'getObject' | 'setObject' | 'delete'>,
+  ) {}
 
   /** What the store cannot give begins anew. */
   async read(deviceId: number, ident: string): Promise<StoredPage> {
@@ -58,6 +61,18 @@ export class PageMemory {
 
   close(): void {
     this.viewStorageKey = '';
+    this.forgetOpening();
+  }
+
+  /** A document that never ends its work holds up the whole client: then the next start does not open it by itself. */
+  async noteOpening(deviceId: number): Promise<void> {
+    this.openingKey = `${this.storage.server_id}_plugin-opening`;
+    await this.storage.setObject(this.openingKey, deviceId).catch(() => undefined);
+  }
+
+  forgetOpening(): void {
+    if (this.openingKey) this.storage.delete(this.openingKey).catch(() => undefined);
+    this.openingKey = '';
   }
 
   /** In force at once, also when the store fails. */

@@ -205,6 +205,15 @@ it('fills the screen only when somebody has touched the page', async () => {
   expect(await host.ask(session, 'setFullscreen', { enabled: true })).toMatchObject({ error });
 });
 
+it('says for the next start that a page has been opened, until it begins to work', async () => {
+  const host = await create();
+  const opening = () => host.storage.getString('vesk-1_plugin-opening');
+  await vi.waitFor(() => expect(host.frame()).toBeTruthy());
+  expect(Number(await opening())).toBe(7);
+  await host.begin();
+  expect(await opening()).toBeUndefined();
+});
+
 it.each([[{ deviceId: 0 }], [{ resource: 'plugin-ui-v2' }], [{ revision: 'A'.repeat(64) }]])(
   'fetches nothing for %j',
   async (inputs) => {

@@ -208,6 +208,8 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
       const revisions = [isChanged && this.bindingsRevision, fetchedRevision, bindingsRevision];
       this.mappingRevision = revisions.find(isId) ?? 1;
       this.memory.open(memory);
+      await this.memory.noteOpening(deviceId);
+      if (!isSame()) return;
       this.show(injectDashboardElements(injectSummaryRuntime(html)));
     } catch (failure) {
       if (isSame()) this.error = failureText(failure, NOT_LOADED);
@@ -268,6 +270,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   start(): void {
     const isRestored = !this.ready && this.memory.viewState.fullscreen;
     this.ready = true;
+    this.memory.forgetOpening();
     let error = '';
     try {
       if (isRestored) this.screen.setFullscreen(true);

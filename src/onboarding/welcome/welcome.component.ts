@@ -216,13 +216,19 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     }
     const { server_id } = this.storage;
     const { view } = this.ui;
-    const stored = await this.storage.getString(`${server_id}_dashboard`).catch(() => undefined);
+    const [stored, stuck] = await Promise.all(
+      ['dashboard', 'plugin-opening'].map((key) =>
+        this.storage.getString(`${server_id}_${key}`).catch(() => undefined),
+      ),
+    );
     if (this.ui.view !== view || this.storage.server_id !== server_id) return;
 
     const candidates = dashboard.filter((item) => item.autoSelect);
     const chosen = candidates.find(({ ident }) => ident === stored) ?? candidates[0];
-    if (chosen) this.ui.changeDashboard(chosen.ident, chosen.id, false);
-    this.ui.showView(chosen ? 'dashboard' : 'rooms');
+    // The last time, a plugin's page on it has never begun to work: it may have held up everything.
+    const opens = chosen && chosen.id !== Number(stuck);
+    if (opens) this.ui.changeDashboard(chosen.ident, chosen.id, false);
+    this.ui.showView(opens ? 'dashboard' : 'rooms');
   }
 
   /** A hub that refuses the sign-in leads to the welcome view, which is there already, but is another one then. */
