@@ -42,7 +42,6 @@ function create(name: PlatformName, { deviceReady = false } = {}) {
   const messaging = {
     requestPermissions: async () => answers,
     getToken: async () => answers,
-    deleteToken: async () => {},
     createChannel: async (channel) => void channels.push(channel),
     addListener: async (event: string, listener: typeof newToken) => {
       if (event === 'tokenReceived') newToken = listener;

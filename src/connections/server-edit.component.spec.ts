@@ -30,7 +30,7 @@ const settle = () => new Promise((over) => setTimeout(over));
 async function start(changes: ServerFields = {}) {
   const items = [hub('vesk-1', { active: true }), hub('vesk-2', changes)];
   const settings = { cloudSyncKey: 'secret', localization: 'en' };
-  const store = new MemoryStore({ settings, servers: { items }, 'vesk-2-rooms': [] });
+  const store = new MemoryStore({ settings, device_id: 'phone', servers: { items }, 'vesk-2-rooms': [] });
   TestBed.configureTestingModule({
     providers: [
       HTTP_PROVIDERS,
@@ -214,12 +214,22 @@ it('keeps the key that the hub gives for the strong protocol, here and in one co
 
 it('tells a hub nothing that it knows: login and key go through the home’s network', async () => {
   const { editor, http, closed } = await open();
-  editor['form'].patchValue({ name: 'Flat', cloudAutoConnect: true });
+  editor['form'].patchValue({ name: 'Flat', cloudAutoConnect: true, enableNotifications: false });
   await editor['save']();
   http.expectNone('http://vesk-2/api/hello');
   expect(closed).toHaveBeenCalledOnce();
 });
 
+  // The cloud hears of it, for the notices.
+  const { body } = http.expectOne(`${ENVIRONMENT.main_url}/site/v1/user/save_notification`).request;
+  expect(body).toEqual({
+    gateway_identifier: 'vesk-2',
+    device_identifier: 'phone',
+    server_name: 'Flat',
+    notification: false,
+    email: 'ann',
+    push_provider: 'onesignal',
+  });
 it('leaves no device without a hub in use', async () => {
   const { editor, ui } = await open({}, 0);
   await changeServers(ui.storage, ui.servers, () => ui.servers.items.splice(1));

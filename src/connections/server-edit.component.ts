@@ -144,9 +144,7 @@ export class ServerEditComponent extends BaseComponent {
 
     const record = await this.store(model);
     if (!this.closed) this.ui.needToSave(false);
-    void this.push.register(record);
-    const before = this.before.record;
-    if (!this.server.new && before.id !== record.id) void this.push.leave(before, servers);
+    this.push.register(record);
     const uploaded = this.ui.uploadServer(record);
     if (mustGreet) await this.greet(record, uploaded);
 

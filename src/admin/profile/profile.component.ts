@@ -36,7 +36,7 @@ export class ProfileComponent extends BaseComponent {
   }
 
   exit(): void {
-    this.ui.exitProfile();
+    this.ui.signOut();
   }
 
   /** A refusal has been told, and leaves the user signed in. */
@@ -47,6 +47,6 @@ export class ProfileComponent extends BaseComponent {
     );
     if (!deleted) return;
     await this.ui.forgetAccount();
-    this.ui.exitProfile();
+    this.exit();
   }
 }

@@ -155,12 +155,11 @@ export class BackendService {
     });
   }
 
-  saveNotification(registration: PushRegistration, ignoreError = false): Promise<unknown> {
+  saveNotification(registration: PushRegistration): Promise<unknown> {
     const hubId = registration.gateway_identifier;
     return this.request.post(site('v1/user/save_notification'), registration, {
       ...this.named('save_notification'),
       hubId,
-      ignoreError,
     });
   }
 

@@ -16,8 +16,6 @@ export interface NotificationChannel {
 export interface FirebaseMessagingPlugin {
   requestPermissions(): Promise<{ receive: string }>;
   getToken(): Promise<{ token?: string }>;
-  /** Nothing that is sent to it reaches the phone any more. */
-  deleteToken(): Promise<void>;
   createChannel(channel: NotificationChannel): Promise<void>;
   addListener(
     event: 'notificationReceived' | 'notificationActionPerformed',

@@ -25,7 +25,6 @@ import { UiProjectionService } from '../home/ui-projection.service';
 import { UiRoomsStateService } from '../home/ui-rooms-state.service';
 import { SocketService } from '../link/socket.service';
 import { ErrorService } from '../log/error.service';
-import { PushRegistrar } from '../platform/push-registrar';
 import type {
   CameraOrderEntry,
   CommandTemplate,
@@ -167,7 +166,6 @@ export class UiService implements OnDestroy {
     readonly uiDashboardState: UiDashboardStateService,
     readonly uiProjection: UiProjectionService,
     readonly uiCustomSettings: UiCustomSettingsService,
-    private readonly push: PushRegistrar,
   ) {
     this.hubSwitch = new HubSwitch(this, socket, backend, storage, frames);
     this.cloud = new CloudSync(this, backend, storage);
@@ -187,7 +185,6 @@ export class UiService implements OnDestroy {
     socket.authSub().subscribe((reply) => {
       tokens.accepted();
       this.session.authenticated(reply);
-      void this.push.comeBack(this.servers.default);
     });
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
     storage.changedElsewhereSub().subscribe((key) => {
@@ -320,16 +317,8 @@ export class UiService implements OnDestroy {
     this.hubSwitch.change(item);
   }
 
-  async removeHub(record: ServerRecord): Promise<void> {
-    await this.hubSwitch.remove(record);
-    void this.push.leave(record, this.servers);
-  }
-
-  /** Somebody leaves for good: nothing of the home shows any more, on the lock screen neither. */
-  exitProfile(): void {
-    // First: the cloud listens only to who is signed in.
-    void this.push.moveOut(this.servers.items);
-    this.signOut();
+  removeHub(record: ServerRecord): Promise<void> {
+    return this.hubSwitch.remove(record);
   }
 
   /** Without a token nothing is asked of the hub, and nothing of the home shows. */
