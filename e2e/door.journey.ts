@@ -66,14 +66,10 @@ export const journeys: Journey[] = [
     name: 'the door calls by telephone: answered, opened by its keys, hung up',
     async run(context) {
       const { page, demo } = context;
-      const settings = {
-        localization: 'en',
-        animation: true,
-        intercomCodes: { [demo.home.id]: demo.doorCode },
-      };
+      const items = [{ ...demo.connection(), active: true, doorCode: demo.doorCode }];
       await page.addInitScript(
-        (text) => localStorage.setItem('smart-home-settings', text),
-        JSON.stringify(settings),
+        (text) => localStorage.setItem('smart-home-servers', text),
+        JSON.stringify({ items }),
       );
       const registered = demo.logbook.next('sip registered');
       await demo.controls.telephone('on');

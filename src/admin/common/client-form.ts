@@ -3,7 +3,7 @@ import type { ClientSettings } from '../../core/settings/client-settings';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 
 /** These have places of their own, or none. */
-const ELSEWHERE = ['cloudSyncDisconnected', 'cloudSyncKey', 'nightTheme', 'intercomCodes'];
+const ELSEWHERE = ['cloudSyncDisconnected', 'cloudSyncKey', 'nightTheme'];
 
 /** An input for everything that the user may choose for this client. */
 export function clientInputs(settings: ClientSettings, lcl: LocalizationDictionary): InputDescriptor[] {

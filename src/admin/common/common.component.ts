@@ -4,7 +4,7 @@ import type { Subscription } from 'rxjs';
 import { ENVIRONMENT } from '../../core/environment';
 import { copyFields } from '../../core/helpers/copy-fields';
 import { ClipboardWriter } from '../../core/platform/clipboard-writer';
-import { hasSip, intercomCode, setIntercomCode, type IntercomSettings } from '../../core/settings/intercom';
+import { hasSip, type IntercomSettings } from '../../core/settings/intercom';
 import { BaseComponent } from '../../ui-kit/base/base.component';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { ButtonComponent } from '../../ui-kit/button/button.component';
@@ -134,12 +134,13 @@ export class CommonComponent extends BaseComponent implements DoCheck {
   }
 
   protected get doorCode(): string {
-    return intercomCode(this.storage.settings, this.storage.server_id);
+    return this.ui.servers.default?.doorCode ?? '';
   }
 
   protected setDoorCode(code: string): void {
-    setIntercomCode(this.storage.settings, this.storage.server_id!, code);
-    void this.storage.saveSettings();
+    // Telephones have no other keys.
+    const doorCode = code.replace(/[^\d*#]/g, '');
+    void this.ui.allowHub({ doorCode });
   }
 
   // ——— the hub's own settings

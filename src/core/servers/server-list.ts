@@ -22,6 +22,10 @@ export class ServerRecord extends UpdatableRecord {
   cloudCryptoKey?: string | null;
   /** Absent means true. */
   enableNotifications?: boolean;
+  /** The voice assistant may listen there. */
+  listens?: boolean | null;
+  /** The keys that open its door during a call. */
+  doorCode?: string | null;
   /** The one client, by its device id, that this record is meant for. */
   thisDeviceOnly?: string | null;
   /** The copy in the cloud does not say this yet: from this time on it may be sent (again). */
@@ -49,6 +53,9 @@ const IDENTITY = [
   ['id', 'key'],
   ['url', 'email', 'key'],
 ] as const;
+
+/** With any of these changed it may be another hub. */
+const HUB = ['id', 'url', 'key'] as const;
 
 const isSame = (one: ServerFields, other: ServerFields, fields: readonly (keyof ServerFields)[]): boolean =>
   fields.every((field) => one[field] === other[field]);
@@ -123,8 +130,10 @@ export class ServerList extends UpdatableRecord {
 
   /** The same for what is decided on this device: the copy in the cloud has to follow. */
   edit(record: ServerRecord, fields: ServerFields): void {
-    // What is on its way there has to arrive first.
-    this.update(record, { ...fields, resendAt: Math.max(Date.now(), (record.resendAt ?? 0) + 1) });
+    // Another hub may have the same name and identifier: it gets nothing of what somebody has allowed this one.
+    const isOther = HUB.some((field) => field in fields && fields[field] !== record[field]);
+    const allowed = isOther && { listens: null, doorCode: null };
+    this.update(record, { ...fields, ...allowed, resendAt: Date.now() });
   }
 
   /** Makes a connection the only active one. */

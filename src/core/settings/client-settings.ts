@@ -14,8 +14,6 @@ export class ClientSettings {
   cloudSyncKey!: string;
   /** The dark theme last applied: the automatic change comes back to it. */
   nightTheme?: string;
-  /** By hub: see `intercom.ts`. */
-  intercomCodes?: Record<string, string>;
 }
 
 export const defaultSettings = (systemLanguage: string): ClientSettings => ({

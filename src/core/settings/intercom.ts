@@ -1,5 +1,3 @@
-import type { ClientSettings } from './client-settings';
-
 /** A device, and the function of it that is meant: a function's type, which is also a field of the live status. */
 export interface IntercomReference {
   ident: string;
@@ -34,14 +32,3 @@ export const hasSip = (settings: IntercomSettings | null | undefined): boolean =
 /** Whether there is something to look at, or to answer. */
 export const hasIntercom = (settings: IntercomSettings | null | undefined): boolean =>
   hasSip(settings) || Boolean(settings?.intercom_call);
-
-type Codes = Pick<ClientSettings, 'intercomCodes'>;
-
-/** The keys that open the door of a hub during a call; empty until somebody has set them. */
-export const intercomCode = ({ intercomCodes }: Codes, hubId: string | undefined): string =>
-  intercomCodes?.[hubId ?? ''] ?? '';
-
-/** Keeps only what telephones have keys for. Save the settings afterwards. */
-export function setIntercomCode(settings: Codes, hubId: string, code: string): void {
-  settings.intercomCodes = { ...settings.intercomCodes, [hubId]: code.replace(/[^\d*#]/g, '') };
-}

@@ -149,18 +149,6 @@ describe('storage', () => {
     expect(await storage.getServerObject('scripts')).toEqual([1]);
   });
 
-  it('lets the assistant record only where somebody has allowed it', async () => {
-    const storage = await memoryStorage();
-    const open = async (hub: string) => {
-      storage.server_id = hub;
-      await storage.readRecord();
-      return storage.record;
-    };
-    await open('home');
-    await storage.enableRecord(true);
-    expect([await open('another'), await open('home')]).toEqual([false, true]);
-  });
-
   it('waits for animations only where there are some', async () => {
     const storage = await memoryStorage();
     const action = vi.fn();

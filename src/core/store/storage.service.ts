@@ -36,7 +36,7 @@ export class StorageService {
   key?: string;
   email?: string;
 
-  /** The voice assistant may record, at the active hub. */
+  /** The voice assistant may record, at the active hub. Its saved connection keeps that: `ui.allowHub`. */
   record = false;
 
   private readonly store: Promise<KeyValueStore>;
@@ -181,18 +181,9 @@ export class StorageService {
     return this.set('push_token', token);
   }
 
-  async enableRecord(on: boolean, save = true): Promise<void> {
+  enableRecord(on: boolean): void {
     this.record = on;
     this.recordSubject.next({ value: on });
-    if (save) await this.setServerObj('audio-record', on);
-  }
-
-  /** Another hub is in use: what somebody has allowed at home says nothing about it. */
-  async readRecord(): Promise<void> {
-    const { server_id } = this;
-    void this.enableRecord(false, false);
-    const on = await this.getBoolean(`${server_id}_audio-record`);
-    if (on && server_id === this.server_id) void this.enableRecord(true, false);
   }
 
   recordSub(): Observable<{ value: boolean }> {

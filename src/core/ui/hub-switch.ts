@@ -80,7 +80,7 @@ export class HubSwitch {
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;
     this.storage.email = record.email;
-    void this.storage.readRecord();
+    this.storage.enableRecord(record.listens ?? false);
     if (isAnother) this.ui.forgetHub();
     else forgetLiveData(this.socket);
     // Its first answer counts, however soon it comes after the last one.
@@ -154,10 +154,18 @@ export class HubSwitch {
     });
     // Somebody else of the family may have a login there.
     if (!servers.items.some(({ id }) => id === record.id)) {
-      for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings', '_audio-record', '_seals'])
+      for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings'])
         void this.storage.delete(`${record.id}${kind}`);
     }
     if (wasInUse) this.leaveFor(servers.default);
+  }
+
+  /** What somebody allows one hub is kept with its connection: another hub may call itself the same. */
+  async allow(allowed: Pick<ServerFields, 'listens' | 'doorCode'>): Promise<void> {
+    const { servers } = this.ui;
+    const record = servers.default;
+    if ('listens' in allowed) this.storage.enableRecord(allowed.listens ?? false);
+    if (record) await changeServers(this.storage, servers, () => servers.update(record, allowed));
   }
 
   private leaveFor(next: ServerRecord | undefined): void {

@@ -236,6 +236,25 @@ describe('a change of hubs', () => {
     expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: true }]);
   });
 
+  it('takes what one hub is allowed to no other, though it calls itself the same', async () => {
+    const { ui } = await create();
+    const [home, strange] = [hub('a', true), { ...hub('a'), url: 'http://strange' }];
+    ui.servers = new ServerList({ items: [home, strange] });
+    const allowed = () => [ui.storage.record, ui.servers.default?.doorCode ?? ''];
+    ui.setServer();
+    await ui.allowHub({ listens: true });
+    await ui.allowHub({ doorCode: '12#' });
+    expect(allowed()).toEqual([true, '12#']);
+    const [first, second] = ui.serverList!;
+    ui.changeServer(second);
+    expect(allowed()).toEqual([false, '']);
+    ui.changeServer(first);
+    expect(allowed()).toEqual([true, '12#']);
+    ui.servers.edit(ui.servers.default!, { key: 'new' });
+    ui.setServer();
+    expect(allowed()).toEqual([false, '']);
+  });
+
   it('follows another window: a new key, the hub that it deletes, and its sign-out', async () => {
     const items = [hub('a', true), hub('b')];
     const { ui, store, connect, disconnect } = await create({ servers: { items } });

@@ -321,6 +321,11 @@ export class UiService implements OnDestroy {
     return this.hubSwitch.remove(record);
   }
 
+  /** Allows the hub in use to listen, or gives it the keys of its door. */
+  allowHub(allowed: Pick<ServerFields, 'listens' | 'doorCode'>): Promise<void> {
+    return this.hubSwitch.allow(allowed);
+  }
+
   /** Without a token nothing is asked of the hub, and nothing of the home shows. */
   signOut(): void {
     this.socket.disconnect();

@@ -1,4 +1,4 @@
-import { intercomCode, setIntercomCode, type IntercomSettings } from '../../core/settings/intercom';
+import type { IntercomSettings } from '../../core/settings/intercom';
 import { sipAccount } from './sip-agent';
 
 const settings: IntercomSettings = {
@@ -18,9 +18,3 @@ test.each([
   ],
   [{ sip_login: '', sip_client_login: 'me' }, null],
 ])('with %j', (more, account) => expect(sipAccount({ ...settings, ...more })).toEqual(account));
-
-test('each hub has keys of its own, and none to begin with', () => {
-  const client = {};
-  setIntercomCode(client, 'a', ' 1-2#x');
-  expect([intercomCode(client, 'a'), intercomCode(client, 'b')]).toEqual(['12#', '']);
-});

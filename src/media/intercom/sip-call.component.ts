@@ -2,7 +2,7 @@ import { Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import { hubMatches } from '../../core/helpers/version';
 import type { DeviceFunction, RoomDevice } from '../../core/records/home';
 import type { LiveDevice, RefreshItem } from '../../core/records/live';
-import { intercomCode, type IntercomReference, type IntercomSettings } from '../../core/settings/intercom';
+import type { IntercomReference, IntercomSettings } from '../../core/settings/intercom';
 import { AudioService } from '../../core/sound/audio.service';
 import { Layers } from '../../core/ui/layers';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -278,7 +278,7 @@ export class SipCallComponent extends BaseComponent {
   }
 
   private get code(): string {
-    return intercomCode(this.storage.settings, this.storage.server_id);
+    return this.ui.servers.default?.doorCode ?? '';
   }
 
   /** The rooms may have come anew. */

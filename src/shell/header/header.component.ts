@@ -376,7 +376,7 @@ export class HeaderComponent extends BaseControlComponent implements DoCheck {
   }
 
   protected enableAudioRecord(): void {
-    void this.storage.enableRecord(!this.storage.record);
+    void this.ui.allowHub({ listens: !this.storage.record });
   }
 
   // ——— the sub-menu that the footer has opened
