@@ -231,9 +231,14 @@ export class CommonComponent extends BaseComponent implements DoCheck {
   }
 
   protected setSyncKey(key: string): void {
-    this.storage.settings.cloudSyncKey = key;
+    const { settings } = this.storage;
+    // What the former one has sealed can be opened now for the last time.
+    if (!settings.cloudSyncDisconnected) {
+      this.ui.cloudSync(key).catch(() => this.ui.tellUnanswered());
+      return;
+    }
+    settings.cloudSyncKey = key;
     void this.storage.saveSettings();
-    if (!this.storage.settings.cloudSyncDisconnected) this.syncNow();
   }
 
   cloudSync(on: boolean): void {

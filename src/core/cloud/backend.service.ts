@@ -6,6 +6,7 @@ import { Visit } from '../helpers/visit';
 import type { ServerFields } from '../servers/server-list';
 import { StorageService } from '../store/storage.service';
 import { OUTLIVES_PAGE } from './beside-page';
+import { oneWindowAtATime } from './one-window';
 import { HttpOptions, RequestService } from './request.service';
 import type { CloudServerListReply, CloudServerUpload } from './server-copy';
 
@@ -116,7 +117,8 @@ export class BackendService {
    */
   refreshToken(): Promise<void> {
     const { token } = this;
-    this.refreshing ??= oneWindowAtATime(() => this.refresh(token)).finally(
+    // Without locks the store is looked into once more after a refusal.
+    this.refreshing ??= oneWindowAtATime('vesk-tokens', () => this.refresh(token)).finally(
       () => (this.refreshing = undefined),
     );
     return this.refreshing;
@@ -191,16 +193,21 @@ export class BackendService {
     return reply;
   }
 
-  /** The copies, opened with the sync password. One that does not open stays text. */
-  async getCloudServersEx(password: string): Promise<CloudServerListReply> {
+  /**
+   * The copies, opened with the sync password. Those from before there was one, or under the former one, are sealed anew.
+   * One that does not open stays text.
+   */
+  async getCloudServersEx(password: string, former = password): Promise<CloudServerListReply> {
     const { signal } = this.account;
     // What opens them comes meanwhile: most homes start without.
     const [reply, { openServerCopies, serverCopyKey, writeServerCopy }] = await Promise.all([
       this.getCloudServers(),
       import('./server-copy'),
     ]);
-    const { unprotected, isWrong } = openServerCopies(reply.servers ?? [], password);
-    for (const { id, serverData } of isWrong || signal.aborted ? [] : unprotected) {
+    const { outdated, isWrong } = openServerCopies(reply.servers ?? [], password, former);
+    const isSealing = password && !isWrong && !signal.aborted;
+    for (const { id, serverData, deletedAt } of isSealing ? outdated : []) {
+      if (deletedAt) continue;
       const sealed = writeServerCopy(serverData as ServerFields, serverCopyKey(password));
       this.saveCloudServer({ serverData: sealed, serverId: id }).catch(() => undefined);
     }
@@ -300,24 +307,6 @@ const TOKENS = ['token', 'refresh_token'];
 
 /** How long another window may take to store what it got. */
 const OTHER_WINDOW = 1000;
-
-/** Longer than a renewal takes: a window that has it still is asleep, as phones put it to. */
-const LONGEST_RENEWAL = 35_000;
-
-/** Pages without a safe origin have no locks: there the store is looked into once more after a refusal. */
-async function oneWindowAtATime(work: () => Promise<void>): Promise<void> {
-  const release = await new Promise<() => void>((granted) => {
-    const withoutLock = () => granted(() => undefined);
-    if (!navigator.locks) return withoutLock();
-    const signal = AbortSignal.timeout(LONGEST_RENEWAL);
-    navigator.locks.request('vesk-tokens', { signal }, () => new Promise<void>(granted)).catch(withoutLock);
-  });
-  try {
-    await work();
-  } finally {
-    release();
-  }
-}
 
 /** Statuses that say that the refresh token is no good; any other failure may pass. */
 const REFUSED = [400, 401, 403];

@@ -341,3 +341,17 @@ it('opens the copies of saved connections, and protects old ones with the sync p
   expect(body.serverId).toBe(2);
   expect(readServerCopy(body.serverData, key)).toEqual({ id: 'old' });
 });
+
+it('seals what the former sync password opens anew with the next one, but nothing that was deleted', async () => {
+  const [former, next] = ['former', 'next'].map(serverCopyKey);
+  const copies = [
+    { id: 1, serverData: writeServerCopy({ id: 'home' }, former) },
+    { id: 2, serverData: writeServerCopy({ id: 'flat' }, former), deletedAt: 'now' },
+    { id: 3, serverData: writeServerCopy({ id: 'other' }, serverCopyKey('other')) },
+  ];
+  const answer = backend.getCloudServersEx('next', 'former');
+  http.expectOne(`${CLOUD}/site/v1/user/servers`).flush({ servers: copies });
+  expect((await answer).isWrong).toBe(false);
+  const { body } = http.expectOne(`${CLOUD}/site/v1/user/save_user_server`).request;
+  expect([body.serverId, readServerCopy(body.serverData, next)]).toEqual([1, { id: 'home' }]);
+});

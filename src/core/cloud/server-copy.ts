@@ -57,25 +57,26 @@ export const isServerCopy = (text: unknown): text is string =>
   typeof text === 'string' && text.split('\n', 1)[0] === TAG;
 
 /**
- * Opens copies in place. Those from before there was a sync password open without it: they are `unprotected`.
- * Copies that do not open stay text: they are `sealed`. A password `isWrong` when it opens none of the copies that need
- * one; where none does, it is a new one.
+ * Opens copies in place. Those from before there was a sync password, or under the former one, are `outdated`. Copies that
+ * do not open stay text: they are `sealed`. A password `isWrong` when neither it nor the former one opens any of the copies
+ * that need one; where there are none, it is a new one.
  */
-export function openServerCopies(copies: readonly CloudServer[], password: string) {
-  const [key, withoutPassword] = [serverCopyKey(password), serverCopyKey('')];
-  const unprotected: CloudServer[] = [];
+export function openServerCopies(copies: readonly CloudServer[], password: string, former = password) {
+  const [key, formerKey, withoutPassword] = [password, former, ''].map(serverCopyKey);
+  const outdated: CloudServer[] = [];
   const sealed: CloudServer[] = [];
   let isRight = false;
   for (const copy of copies) {
     const text = copy.serverData;
     if (!isServerCopy(text)) continue;
     const record = readServerCopy(text, key);
-    copy.serverData = record ?? readServerCopy(text, withoutPassword) ?? text;
+    const older = record ? undefined : readServerCopy(text, formerKey);
+    copy.serverData = record ?? older ?? readServerCopy(text, withoutPassword) ?? text;
     if (copy.serverData === text) sealed.push(copy);
-    else if (!record) unprotected.push(copy);
-    else isRight = true;
+    else if (!record) outdated.push(copy);
+    if (record || (older && former)) isRight = true;
   }
-  return { unprotected, sealed, isWrong: password !== '' && sealed.length > 0 && !isRight };
+  return { outdated, sealed, isWrong: password !== '' && sealed.length > 0 && !isRight };
 }
 
 /** The record in a copy; none when the key does not open it. */

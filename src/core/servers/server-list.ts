@@ -28,7 +28,7 @@ export class ServerRecord extends UpdatableRecord {
   doorCode?: string | null;
   /** The one client, by its device id, that this record is meant for. */
   thisDeviceOnly?: string | null;
-  /** The copy in the cloud does not say this yet: from this time on it may be sent (again). */
+  /** When it was changed here, while the copy in the cloud does not say so yet. */
   resendAt?: number | null;
   /** Saved under another cloud account, whose copy it has. It is not copied to the present one. */
   otherAccount?: { name: string; serverId?: string | number | null; userId?: string | number | null } | null;

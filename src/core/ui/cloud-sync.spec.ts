@@ -46,7 +46,7 @@ async function create(
   const backend = {
     account: new Visit(),
     takeTokens: vi.fn(),
-    getCloudServersEx: vi.fn(async () => ({ servers: copies })),
+    getCloudServersEx: vi.fn(async (..._passwords: string[]) => ({ servers: copies })),
     saveCloudServer: vi.fn(async (_: CloudServerUpload) => ({ server: { id: 100 } })),
   };
   const cloud = new CloudSync(ui, backend as unknown as BackendService, storage);
@@ -71,7 +71,7 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
   [
     'takes a new connection, but does not make it the one in use',
     [],
-    [copy(1, hub('a', { active: true }), { userId: 5, image: 'picture' })],
+    [copy(1, hub('a', { active: true, listens: true }), { userId: 5, image: 'picture' })],
     [hub('a', { serverId: 1, userId: 5, imageUrl: 'picture', active: false })],
   ],
   [
@@ -164,34 +164,34 @@ it('has a hub uploaded by one of two windows that start together', async () => {
   expect([...one.uploads(), ...other.uploads()]).toHaveLength(1);
 });
 
-it('makes no second copy of a hub that another device has saved since the last sync', async () => {
-  const copies = [copy(1, hub('a'), { deletedAt: 'now' }), copy(2, hub('a', { name: 'Lake' }))];
-  const { cloud, ui, uploads, stored } = await create([hub('a', { url: 'http://10.0.0.2' })], copies);
-  await cloud.upload(ui.servers.items[0]);
-  expect([stored()?.[0].serverId, uploads()]).toEqual([2, []]);
+it('sends again what the cloud has not taken, or what was changed on its way, and keeps the new name', async () => {
+  const { ui, cloud, storage, backend, uploads, settled, stored } = await create(
+    [hub('a', { serverId: 1, name: 'Flat', resendAt: 1 })],
+    [copy(1, hub('a'))],
+  );
+  backend.saveCloudServer.mockRejectedValueOnce({ message: 'no' });
+  backend.saveCloudServer.mockImplementationOnce(async () => {
+    await changeServers(storage, ui.servers, () => ui.servers.edit(ui.servers.items[0], { name: 'House' }));
+    return { server: { id: 1 } };
+  });
+  const left = [];
+  for (let time = 0; time < 3; time++) {
+    await cloud.sync();
+    await settled();
+    left.push(Boolean(stored()?.[0].resendAt));
+  }
+  expect([left, uploads().length, stored()?.[0].name]).toEqual([[true, true, false], 3, 'House']);
 });
 
-it.each([
-  ['', 1],
-  [' while the clock was a day ahead', Date.now() + 86_400_000],
-])(
-  'sends again what was changed%s and the cloud has not taken, and keeps the new name',
-  async (_, resendAt) => {
-    const { ui, cloud, backend, uploads, settled, stored } = await create(
-      [hub('a', { serverId: 1, name: 'Flat', resendAt })],
-      [copy(1, hub('a'))],
-    );
-    backend.saveCloudServer.mockRejectedValueOnce({ message: 'no' });
-    await cloud.sync();
-    await settled();
-    expect(uploads()).toHaveLength(1);
-    await cloud.sync();
-    await settled();
-    expect(stored()?.[0].resendAt).toBeNull();
-    expect(uploads()).toHaveLength(2);
-    expect(ui.servers.items[0].name).toBe('Flat');
-  },
-);
+it('takes another password once the cloud has answered: only then what the former one opens is sealed anew', async () => {
+  const { cloud, storage, backend } = await create([]);
+  backend.getCloudServersEx.mockRejectedValueOnce({ message: 'no' });
+  await expect(cloud.sync('another')).rejects.toBeDefined();
+  expect(storage.settings.cloudSyncKey).toBe(PASSWORD);
+  await cloud.sync('another');
+  expect(backend.getCloudServersEx).toHaveBeenLastCalledWith('another', PASSWORD);
+  expect(storage.settings.cloudSyncKey).toBe('another');
+});
 
 it('keeps accounts apart: another one has no sync password, no copies, and gets no hub of the first', async () => {
   const copies = [copy(1, hub('a'))];
@@ -246,6 +246,5 @@ it('says that a password opens nothing, and seals nothing with it', async () => 
   backend.getCloudServersEx.mockResolvedValue({ servers: [], isWrong: true } as never);
   await cloud.sync();
   await settled();
-  await cloud.upload(ui.servers.items[0]);
   expect([ui.error.onException.mock.calls.length, uploads()]).toEqual([1, []]);
 });

@@ -1,5 +1,6 @@
 import type { BackendService, Tokens } from '../cloud/backend.service';
 import type { CloudServer } from '../cloud/server-copy';
+import { oneWindowAtATime } from '../cloud/one-window';
 import { randomHex } from '../link/envelope';
 import type { ErrorService } from '../log/error.service';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
@@ -7,9 +8,6 @@ import { changeServers, mergeServers } from '../servers/stored-servers';
 import type { StorageService } from '../store/storage.service';
 
 type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
-
-/** As long as the cloud may take to answer, no other window sends the same. */
-const ANSWER = 60_000;
 
 export interface CloudSyncHost {
   servers: ServerList;
@@ -20,7 +18,6 @@ export interface CloudSyncHost {
 
 /** Keeps the saved connections and their sealed copies in the cloud account in step. */
 export class CloudSync {
-  /** One upload after the other: before the cloud has answered the first one, a second would make another copy. */
   private uploads = Promise.resolve();
 
   constructor(
@@ -107,12 +104,21 @@ export class CloudSync {
     return this.backend.saveCloudServer(copy, record.id);
   }
 
-  async sync(): Promise<ServerList> {
+  /**
+   * Another password counts once the cloud has answered: until then only the former one opens the copies, which are sealed
+   * anew now.
+   */
+  async sync(password = this.storage.settings.cloudSyncKey ?? ''): Promise<ServerList> {
     const { signal } = this.backend.account;
     const { servers } = this.ui;
-    const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey ?? '');
+    const { settings } = this.storage;
+    const reply = await this.backend.getCloudServersEx(password, settings.cloudSyncKey ?? '');
     // Signed out, or in anew, since.
     if (signal.aborted || this.ui.servers !== servers) return this.ui.servers;
+    if (password !== settings.cloudSyncKey) {
+      settings.cloudSyncKey = password;
+      await this.storage.saveSettings();
+    }
     const copies = (reply?.servers ?? []).filter(isOpen);
     const kept = copies.filter(({ deletedAt }) => !deletedAt);
     await changeServers(this.storage, servers, () => kept.forEach((copy) => merge(servers, copy, kept)));
@@ -126,7 +132,7 @@ export class CloudSync {
     const isMissing = (record: ServerRecord) =>
       !record.serverId && !kept.some((copy) => isCopyOf(copy, record));
     const due = servers.items.filter((record) => record.key && (record.resendAt || isMissing(record)));
-    for (const record of due) void this.upload(record);
+    for (const record of due) this.upload(record);
     return servers;
   }
 
@@ -135,67 +141,43 @@ export class CloudSync {
     error.onException('error', lcl.settings.sync_profile_errors.replace(/:$/, '.'));
   }
 
-  /** Sends what the cloud does not have yet. A failure has had its notice; the next sync tries again. */
-  upload(record: ServerRecord): Promise<void> {
-    this.uploads = this.uploads.then(() => this.send(record)).catch(() => undefined);
-    return this.uploads;
+  /** A hub was saved here. While the cloud is silent it waits for the next sync. */
+  syncChange(): void {
+    const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
+    if (!cloudSyncDisconnected && cloudSyncKey) this.sync().catch(() => undefined);
   }
 
-  /** False when the cloud keeps the copy. One that is on its way has to arrive first. */
-  async deleteCopy(record: ServerRecord): Promise<boolean> {
-    if ((record.resendAt ?? 0) > Date.now()) await this.uploads;
-    const { id, serverId } = record;
-    if (this.storage.settings.cloudSyncDisconnected || !serverId) return true;
+  /** False when the cloud keeps the copy. */
+  deleteCopy({ id, serverId }: ServerRecord): Promise<boolean> {
+    if (this.storage.settings.cloudSyncDisconnected || !serverId) return Promise.resolve(true);
     return this.backend.deleteServer(serverId, id).then(
       () => true,
       () => false,
     );
   }
 
+  /** One after the other, in all windows: before the cloud has answered, a second upload would make another copy. */
+  private upload(record: ServerRecord): void {
+    const send = () => oneWindowAtATime('vesk-copies', () => this.send(record));
+    // A failure has had its notice; the next sync tries again.
+    this.uploads = this.uploads.then(send).catch(() => undefined);
+  }
+
   private async send(record: ServerRecord): Promise<void> {
     const { signal } = this.backend.account;
     const { servers } = this.ui;
-    const { cloudSyncDisconnected, cloudSyncKey } = this.storage.settings;
-    if (cloudSyncDisconnected || !cloudSyncKey || record.otherAccount) return;
-    const now = Date.now();
-    const resendAt = now + ANSWER;
-    let isMine = false;
+    await changeServers(this.storage, servers);
+    const { serverId, resendAt } = record;
+    if (signal.aborted || !servers.items.includes(record) || (serverId && !resendAt)) return;
+    const id = (await this.save(record))?.server?.id;
+    if (signal.aborted || !id) return;
     await changeServers(this.storage, servers, () => {
-      const isDue = !record.serverId || record.resendAt;
-      // Later than that was written before the clock was set back.
-      const isOnItsWay = record.resendAt! > now && record.resendAt! < now + 2 * ANSWER;
-      isMine = Boolean(servers.items.includes(record) && isDue) && !isOnItsWay;
-      if (isMine) record.resendAt = resendAt;
+      record.serverId = id;
+      // What was changed meanwhile is sent by a sync of its own.
+      if (record.resendAt === resendAt) record.resendAt = null;
     });
-    if (!isMine) return;
-
-    const reply = await this.findCopy(record)
-      .then((copy) => (copy ? { server: copy } : signal.aborted ? null : this.save(record)))
-      .catch(() => null);
-    if (signal.aborted) return;
-    const id = reply?.server?.id;
-    let isChanged = false;
-    await changeServers(this.storage, servers, () => {
-      isChanged = record.resendAt !== resendAt;
-      if (id) record.serverId = id;
-      record.resendAt = id && !isChanged ? null : Date.now();
-    });
-    if (!id) return;
     // Deleted meanwhile: the next sync would bring it back.
     if (!servers.items.includes(record)) await this.backend.deleteServer(id, record.id);
-    else if (isChanged) void this.upload(record);
-  }
-
-  /** Another device may have saved the same hub since the last sync: a second copy would make two of it everywhere. */
-  private async findCopy(record: ServerRecord): Promise<OpenCopy | undefined> {
-    if (record.serverId) return undefined;
-    const reply = await this.backend.getCloudServersEx(this.storage.settings.cloudSyncKey);
-    // As in a sync: no other device could open the copy.
-    if (reply.isWrong) throw new Error('The sync password is wrong');
-    const copies = (reply.servers ?? []).filter(isOpen).filter(({ deletedAt }) => !deletedAt);
-    return copies.find(
-      (copy) => copy.serverData.key === record.key && findRecord(this.ui.servers, copy, copies) === record,
-    );
   }
 
   /** Only a connection that came from this very copy goes with it: one that was added again stays. */
@@ -240,11 +222,21 @@ export function findRecord(
   );
 }
 
+/**
+ * A saved connection made of a copy. Copies of old clients are plain records, and others may have put theirs there: which
+ * hub is in use, and what it is allowed, is for this device to say.
+ */
+export const fromCopy = ({ id, userId, serverData }: OpenCopy): ServerFields => ({
+  ...serverData,
+  serverId: id,
+  userId,
+  active: false,
+  listens: undefined,
+  doorCode: undefined,
+});
+
 function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {
-  const record =
-    findRecord(servers, copy, copies) ??
-    // A plain copy of an old client may call itself the hub in use: that is this device's choice.
-    servers.add({ ...copy.serverData, userId: copy.userId, active: false });
+  const record = findRecord(servers, copy, copies) ?? servers.add(fromCopy(copy));
   record.serverId = copy.id;
   if (record.otherAccount) record.otherAccount = null;
   // What was changed here is newer.

@@ -396,13 +396,14 @@ export class UiService implements OnDestroy {
     return this.cloud.save(record, force, password);
   }
 
-  cloudSync(): Promise<ServerList> {
-    return this.cloud.sync();
+  /** With another sync password, which counts from then on; or with the one there is. */
+  cloudSync(password?: string): Promise<ServerList> {
+    return this.cloud.sync(password);
   }
 
-  /** The same for a saved connection that was changed: until the cloud has it, each sync tries again. */
-  uploadServer(record: ServerRecord): Promise<void> {
-    return this.cloud.upload(record);
+  /** Tells the cloud of a saved connection that was changed. */
+  syncChange(): void {
+    this.cloud.syncChange();
   }
 
   deleteServerCopy(record: ServerRecord): Promise<boolean> {
