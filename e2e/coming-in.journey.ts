@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { DEMO_ACCOUNT } from '../demo/demo';
+import { serverCopyKey, writeServerCopy } from '../src/core/cloud/server-copy';
 import { installCommand } from '../src/onboarding/wizard/install-output';
 import { chromium as findChromium } from '../tools/chromium.mjs';
 import { agreeToLink, PHONE } from './home';
@@ -380,6 +381,49 @@ export const journeys: Journey[] = [
         items.map(({ id }) => id),
         [demo.home.id],
       );
+      assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'whoever has the account alone leads nobody to another hub: a deleted one gives way to a list of the others',
+    async run({ page, demo, base }) {
+      const { accounts, account } = demo;
+      const password = 'long enough';
+      const copyOf = (hub: object, key: string) =>
+        accounts.saveCopy(account, writeServerCopy(hub, serverCopyKey(key)));
+      account.copies.length = 0;
+      const home = demo.connection();
+      const flat = { ...home, name: 'Flat', url: demo.hubUrl.replace('127.0.0.1', 'localhost') };
+      const copies = [home, flat].map((hub) => copyOf(hub, password));
+      const kept = {
+        ...accounts.signIn(account),
+        servers: JSON.stringify({
+          items: [
+            { ...home, active: true, serverId: copies[0].id },
+            { ...flat, serverId: copies[1].id },
+          ],
+        }),
+        settings: JSON.stringify({ localization: 'en', cloudSyncKey: password }),
+      };
+      await page.addInitScript((values) => {
+        for (const [key, text] of Object.entries(values)) localStorage.setItem(`smart-home-${key}`, text);
+      }, kept);
+
+      copies[0].deletedAt = 'now';
+      copyOf({ ...home, id: 'vesk-666', url: 'http://safe@127.0.0.1:9' }, '');
+      const asked: string[] = [];
+      page.on('request', (request) => asked.push(request.url()));
+      page.on('websocket', (socket) => asked.push(socket.url()));
+      await page.setViewportSize(PHONE);
+      await page.goto(base);
+      await page.getByText('http://127.0.0.1:9', { exact: true }).waitFor();
+      await page.getByText(flat.url, { exact: true }).waitFor();
+      assert.deepEqual(
+        asked.filter((url) => url.includes('127.0.0.1:9/')),
+        [],
+      );
+      await page.getByText('Flat', { exact: true }).click();
+      await rooms(page);
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -132,7 +132,7 @@ it.each([
 });
 
 it.each<[string, (ui: UiService) => void, object[]]>([
-  ['deleted', (ui) => ui.removeHub(ui.servers.items[0]), [{ id: 'vesk-2', active: true }]],
+  ['deleted', (ui) => ui.removeHub(ui.servers.items[0]), [{ id: 'vesk-2', active: false }]],
   [
     'left for another one',
     (ui) => ui.changeServer(ui.serverList![1]),
@@ -152,7 +152,7 @@ it.each<[string, (ui: UiService) => void, object[]]>([
   await settle();
   expect(stored()).toMatchObject(expected);
   expect(stored()).toHaveLength(expected.length);
-  expect(ui.backend.getServerId()).toBe('vesk-2');
+  expect(ui.servers.defaultId).not.toBe('vesk-1');
 });
 
 it('shows each hub its own editor, also while the last one moves out', async () => {
@@ -204,7 +204,10 @@ it('offers a hub that was found nearby until it is saved', async () => {
 it('keeps the key that the hub gives for the strong protocol, here and in one copy', async () => {
   const { editor, http, stored } = await open({ cloudCryptoEx: true, serverId: 7 });
   const saved = editor['save']();
-  const upload = () => vi.waitFor(() => http.expectOne(UPLOAD));
+  const upload = async () => {
+    (await vi.waitFor(() => http.expectOne(COPIES))).flush({ servers: [] });
+    return vi.waitFor(() => http.expectOne(UPLOAD));
+  };
   (await upload()).flush({ server: { id: 7 } });
   http.expectOne('http://vesk-2/api/hello').flush({ key: 'strong' });
   await saved;
@@ -217,9 +220,6 @@ it('tells a hub nothing that it knows: login and key go through the home’s net
   editor['form'].patchValue({ name: 'Flat', cloudAutoConnect: true, enableNotifications: false });
   await editor['save']();
   http.expectNone('http://vesk-2/api/hello');
-  expect(closed).toHaveBeenCalledOnce();
-});
-
   // The cloud hears of it, for the notices.
   const { body } = http.expectOne(`${ENVIRONMENT.main_url}/site/v1/user/save_notification`).request;
   expect(body).toEqual({
@@ -230,12 +230,15 @@ it('tells a hub nothing that it knows: login and key go through the home’s net
     email: 'ann',
     push_provider: 'onesignal',
   });
-it('leaves no device without a hub in use', async () => {
-  const { editor, ui } = await open({}, 0);
-  await changeServers(ui.storage, ui.servers, () => ui.servers.items.splice(1));
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+it('leaves it to the person which hub comes after the one that is switched off', async () => {
+  const { editor, stored, ui } = await open({}, 0);
   editor['form'].patchValue({ active: false });
   await editor['save']();
-  expect(ui.servers.items.map(({ active }) => active)).toEqual([true]);
+  expect(stored().map(({ active }) => Boolean(active))).toEqual([false, false]);
+  expect(ui.view?.view).toBe('welcome');
 });
 
 it.each([
@@ -257,9 +260,9 @@ it.each([
 
 it('deletes one of two logins at a hub, and keeps what the other one has there', async () => {
   const { editor, stored, store } = await open({ id: 'vesk-1', email: 'bob' });
-  await store.set('vesk-1_audio-record', true);
+  await store.set('vesk-1-rooms', []);
   await editor['delete']();
   await settle();
   expect(stored().map(({ email }) => email)).toEqual(['ann']);
-  expect(store.values.has('vesk-1_audio-record')).toBe(true);
+  expect(store.values.has('vesk-1-rooms')).toBe(true);
 });

@@ -145,8 +145,8 @@ export class ServerEditComponent extends BaseComponent {
     const record = await this.store(model);
     if (!this.closed) this.ui.needToSave(false);
     this.push.register(record);
-    const uploaded = this.ui.uploadServer(record);
-    if (mustGreet) await this.greet(record, uploaded);
+    this.ui.syncChange();
+    if (mustGreet) await this.greet(record);
 
     // While the hub was asked, the user may have deleted it or gone to another one.
     if (!servers.items.includes(record)) {
@@ -154,14 +154,17 @@ export class ServerEditComponent extends BaseComponent {
       return;
     }
     // Or on to another page: a change of homes would take away what he does there.
-    if (this.closed && hubInUse && record !== hubInUse) return;
-    if (servers.default === hubInUse) await this.choose(record, this.closed || model.active!);
-    // For want of a hub another window may have begun the set-up: the next start need not.
-    if (!hubInUse) await this.storage.delete('config');
+    if (this.closed && record !== hubInUse) return;
+    if (servers.default === hubInUse) {
+      const isWanted = this.closed || model.active;
+      await changeServers(this.storage, servers, () =>
+        isWanted ? servers.use(record) : (record.active = false),
+      );
+    }
     void this.storage.set('server', servers.defaultUrl ?? null);
-    if (servers.default) this.ui.setServer();
     // A hub may take its time to answer: the user need not wait here.
     if (!this.closed) this.ui.backSubject.next(null);
+    this.ui.setServer();
   }
 
   private collect(): ServerFields {
@@ -215,7 +218,7 @@ export class ServerEditComponent extends BaseComponent {
   }
 
   /** Asks the hub whether it is there. It may hand out the key of the strong protocol; silence stops nothing. */
-  private async greet(record: ServerRecord, uploaded: Promise<void>): Promise<void> {
+  private async greet(record: ServerRecord): Promise<void> {
     const { email, key, cloudCryptoEx } = record;
     this.ui.startLoading();
     this.ui.loading_ex++;
@@ -223,23 +226,13 @@ export class ServerEditComponent extends BaseComponent {
     const reply = await this.backend.hello(`${record.url}/api`, hello, record.id).catch(() => null);
     const cloudCryptoKey = cloudCryptoEx && reply?.key;
     if (cloudCryptoKey) {
-      await uploaded;
       await changeServers(this.storage, this.ui.servers, () =>
         this.ui.servers.edit(record, { cloudCryptoKey }),
       );
-      void this.ui.uploadServer(record);
+      this.ui.syncChange();
     }
     this.ui.stopLoading();
     this.ui.loading_ex = 0;
-  }
-
-  /** One hub is always in use: who switches it off gets another one, if there is one. */
-  private async choose(record: ServerRecord, active: boolean): Promise<void> {
-    const { servers } = this.ui;
-    if (active) servers.use(record);
-    else if (record.active) servers.use(servers.items.find((item) => item !== record) ?? record);
-    else if (!servers.default) servers.use(record);
-    await changeServers(this.storage, servers);
   }
 
   // ——— delete

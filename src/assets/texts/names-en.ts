@@ -44,6 +44,7 @@ export const NAMES_EN: typeof NAMES_RU = {
   deleteRooms: 'Delete :rooms:?',
   roomsHoldDevices: 'There are still devices there.',
   installOnPhone: 'SSH installation is only available in the mobile app',
+  chooseHub: 'The hub that was open is no longer in your list. Which one do you want to open?',
   followLink: 'Open another hub?',
   linkReplaces: 'The link puts this hub and its account in the place of yours.',
   notLatin: '“:letter:” is of another alphabet: type the Latin letter',

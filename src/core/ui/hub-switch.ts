@@ -61,8 +61,10 @@ export class HubSwitch {
 
   /** Connects to the default hub. Whatever else was on the screen goes. */
   connect(): void {
-    const record = this.ui.servers.default;
-    if (!record) this.socket.onException(null, { type: 'error', message: 'Server not found' });
+    const { servers } = this.ui;
+    const record = servers.default;
+    if (!servers.items.length) this.socket.onException(null, { type: 'error', message: 'Server not found' });
+    else if (!record) this.leave();
     // Made the default by an editor or a sign-in: there is no menu item to tell of.
     else if (this.open(record)) this.ui.changeServerNext({});
   }
@@ -135,29 +137,23 @@ export class HubSwitch {
       if (lineOf(record) !== this.line) this.connect();
       return;
     }
-    this.leaveFor(record);
-    // The set-up goes on by itself.
-    if (this.ui.uiNavigation.view?.view === 'welcome') return;
-    if (!record) this.ui.showView('welcome');
-    else this.showRooms(record.name);
-    this.ui.setHeaderMenu(this.ui.serverList);
+    this.leave();
   }
 
-  /** Forgets a saved hub and what is kept of it. When it was the one in use, another one takes its place. */
+  /** Forgets a saved hub and what is kept of it. */
   async remove(record: ServerRecord): Promise<void> {
     const { servers } = this.ui;
     let wasInUse = false;
     await changeServers(this.storage, servers, () => {
       wasInUse = record === servers.default;
       servers.delete(record);
-      if (wasInUse && servers.items.length) servers.use(servers.items[0]);
     });
     // Somebody else of the family may have a login there.
     if (!servers.items.some(({ id }) => id === record.id)) {
       for (const kind of ['-rooms', '_actions', '_scripts', '_custom-settings'])
         void this.storage.delete(`${record.id}${kind}`);
     }
-    if (wasInUse) this.leaveFor(servers.default);
+    if (wasInUse) this.leave();
   }
 
   /** What somebody allows one hub is kept with its connection: another hub may call itself the same. */
@@ -168,14 +164,18 @@ export class HubSwitch {
     if (record) await changeServers(this.storage, servers, () => servers.update(record, allowed));
   }
 
-  private leaveFor(next: ServerRecord | undefined): void {
+  /**
+   * The hub in use is saved no longer. None takes its place by itself, since others may have put theirs among the saved
+   * ones by way of the cloud: the first screen lets the person choose.
+   */
+  private leave(): void {
     this.socket.disconnect();
     void this.storage.set('identifier', null);
-    void this.storage.set('server', next?.url ?? null);
+    void this.storage.set('server', null);
     void this.storage.delete('automation-active');
     this.ui.forgetHub();
-    // Before the first connection whoever opens the home sees to it.
-    if (next && this.home !== undefined) this.connect();
+    // It goes on by itself.
+    if (this.ui.uiNavigation.view?.view !== 'welcome') this.ui.showView('welcome');
   }
 
   private showRooms(title: string): void {

@@ -219,21 +219,23 @@ describe('a change of hubs', () => {
     expect(connect).toHaveBeenCalledTimes(4);
   });
 
-  it('comes by itself when the hub in use was deleted on another device', async () => {
-    const { ui, http, connect, disconnect, store } = await create({ 'b-rooms': home('Flat') });
+  it('is left to the person when the hub in use was deleted on another device', async () => {
+    const { ui, http, connect, disconnect, store } = await create();
     ui.servers = new ServerList({ items: [{ ...hub('a', true), serverId: 1 }, hub('b')] });
     ui.setServer();
+    ui.showView('rooms');
     const synced = ui.cloudSync();
     const serverData = { id: 'a', email: 'ann@home', url: 'http://a' };
     http
       .expectOne(`${ENVIRONMENT.main_url}/site/v1/user/servers`)
       .flush({ servers: [{ id: 1, serverData, deletedAt: 'now' }] });
     await synced;
-    await settle();
-    expect(disconnect).toHaveBeenCalled();
-    expect(connect.mock.lastCall?.[0]).toBe('b');
-    expect(ui.rooms.map(({ title }) => title)).toContain('Flat kitchen');
-    expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: true }]);
+    expect([disconnect.mock.calls.length, connect.mock.calls.length, ui.view?.view]).toEqual([
+      1,
+      1,
+      'welcome',
+    ]);
+    expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: false }]);
   });
 
   it('takes what one hub is allowed to no other, though it calls itself the same', async () => {
@@ -269,7 +271,9 @@ describe('a change of hubs', () => {
     await write('servers', { items: [{ ...hub('a'), key: 'new' }, hub('b', true)] });
     expect([connect.mock.lastCall?.[0], ui.storage.key, connect.mock.calls.length]).toEqual(['a', 'new', 2]);
     await write('servers', { items: [hub('b', true)] });
-    expect([connect.mock.lastCall?.[0], ui.servers.items.length]).toEqual(['b', 1]);
+    // The first screen opens the one that was chosen there.
+    expect([ui.view?.view, ui.servers.defaultId]).toEqual(['welcome', 'b']);
+    ui.showView('rooms');
     disconnect.mockClear();
     await write('token', '');
     expect([ui.view?.view, ui.backend.token, disconnect.mock.calls.length]).toEqual(['welcome', '', 1]);

@@ -4,7 +4,7 @@ import { ENVIRONMENT } from '../../core/environment';
 import { Visit } from '../../core/helpers/visit';
 import type { BiometricStore } from '../../core/platform/biometric-store';
 import { changeServers } from '../../core/servers/stored-servers';
-import { findRecord, isOpen } from '../../core/ui/cloud-sync';
+import { findRecord, fromCopy, isOpen } from '../../core/ui/cloud-sync';
 import type { InputDescriptor } from '../../ui-kit/base/forms';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
 
@@ -118,13 +118,10 @@ export class AccountForms {
     const copies = entries.filter(isOpen);
     await changeServers(storage, servers, () => {
       for (const copy of copies) {
-        const { id: serverId, userId, serverData } = copy;
-        const { id, email, url } = serverData;
+        const { id, email, url } = copy.serverData;
         // It may have another address here.
         if (servers.find(id!, email!, url!) ?? findRecord(servers, copy, copies)) continue;
-        // Which hub is in use, this device has chosen.
-        const active = serverData.active && !servers.default;
-        servers.add({ ...serverData, active, serverId, userId });
+        servers.add(fromCopy(copy));
       }
     });
   }

@@ -69,6 +69,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private readonly wasReloaded = wasReloaded();
   /** The view from which a home is being opened. */
   private openedFrom?: ViewItem | null;
+  /** The hub of the open home was deleted, and there are others. */
+  protected onlyChoosesHub = false;
   protected readonly localizationItems: SelectOption[] = [
     { id: 'ru', title: 'Русский' },
     { id: 'en', title: 'English' },
@@ -160,7 +162,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private async openHome(servers: ServerList): Promise<void> {
     this.ui.servers = servers;
     const hub = servers.default;
-    if (!hub) return this.showSetup();
+    if (!hub) return this.showHubs();
     this.openedFrom = this.ui.view;
     this.ui.setServer();
     const rooms = await this.storage.getObject<Room[]>(`${hub.id}-rooms`).catch(() => undefined);
@@ -177,10 +179,16 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     if (!cloudSyncDisconnected) {
       const logo = new Promise((over) => setTimeout(over, LOGO_TIME));
       await Promise.all([this.syncQuietly(), logo]);
-      // The last one was deleted on another device.
-      if (!this.ui.servers.default && !this.refused) return this.showSetup();
+      // It was deleted on another device.
+      if (!this.ui.servers.default && !this.refused) return this.showHubs();
     }
     await this.openDashboard();
+  }
+
+  /** None of the saved hubs is in use. Whoever has been in a home since the program began needs no set-up. */
+  private showHubs(): void {
+    this.onlyChoosesHub = Boolean(this.storage.server_id) && this.ui.servers.items.length > 0;
+    this.showSetup();
   }
 
   private async openSetup(servers: ServerList | null): Promise<void> {

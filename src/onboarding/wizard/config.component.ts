@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, ViewChild, type DoCheck } from '@angular/core';
+import { Component, ElementRef, inject, Input, ViewChild, type DoCheck } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { PairingScan } from '../../connections/pairing';
 import { ScannerComponent } from '../../connections/scanner/scanner.component';
@@ -47,6 +47,8 @@ const WITHOUT_HUB: SetupStepId[] = ['connect_select', 'sync_cloud', 'hub_install
   styleUrl: './config.component.css',
 })
 export class ConfigComponent extends BaseComponent implements Wizard, DoCheck {
+  @Input() onlyChoosesHub = false;
+
   steps: SetupStep[] = [];
   step = 0;
   loading = 0;
@@ -102,7 +104,7 @@ export class ConfigComponent extends BaseComponent implements Wizard, DoCheck {
     const servers = await readServers(this.storage);
     if (servers) this.ui.servers = servers;
     // A store that takes nothing must not leave the screen empty. Only the next start would miss this.
-    await this.storage.setBool('config', true).catch(() => {});
+    if (!this.onlyChoosesHub) await this.storage.setBool('config', true).catch(() => {});
     if (!this.platform.native || this.ui.deviceReady) return this.onDeviceReady();
     const ready = this.listen(this.ui.deviceReadySub(), () => start());
     const start = () => {
@@ -126,6 +128,7 @@ export class ConfigComponent extends BaseComponent implements Wizard, DoCheck {
   private async onDeviceReady(): Promise<void> {
     this.error.log('ConfigComponent.onDeviceReady');
     this.started = true;
+    if (this.onlyChoosesHub) return this.connecting.showHubs();
     const stored = (await this.storage.getString('config-step')) as SetupStepId | undefined;
     const known = this.steps.some(({ id }) => id === stored);
     if (!stored || !known || WITHOUT_HUB.includes(stored)) {

@@ -105,7 +105,7 @@ export class ConnectSteps {
   }
 
   /** The list of hubs leads back to where it was opened from. */
-  private showHubs(from: 'connect_select' | 'sync_cloud'): void {
+  showHubs(from?: 'connect_select' | 'sync_cloud'): void {
     this.wizard.getStep('hub_add').back = 'connect_select';
     this.wizard.goNext('hub_add', from);
   }

@@ -2,6 +2,7 @@ import { connectionInputs, hubAddress } from '../../connections/server-inputs';
 import { newConnectionKey } from '../../connections/pairing';
 import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT, isCloudAddress } from '../../core/environment';
+import { parseUrl } from '../../core/helpers/url';
 import { ServerRecord } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
 import type { ConnectSteps } from './connect-steps';
@@ -11,6 +12,9 @@ const NEXT_TRY = 3000;
 /** A hub that leaves its own Wi-Fi for the home's is gone before it can answer. */
 const SILENCE = 10_000;
 const NEW_CONNECTION = -1;
+
+/** Without a login, which could pose as the address. */
+const addressOf = (url: string): string => parseUrl(url)?.origin ?? '';
 
 const pause = (ms: number) => new Promise<void>((over) => setTimeout(over, ms));
 
@@ -26,7 +30,7 @@ export class HubSteps {
   }
 
   steps(): SetupStep[] {
-    const { config, servers } = this.wizard.ui.lcl;
+    const { config, menu, servers } = this.wizard.ui.lcl;
     const { id, name, url, email, key } = connectionInputs(this.wizard.ui.lcl);
     const title = config.hub_add_title;
     return [
@@ -55,7 +59,7 @@ export class HubSteps {
       },
       {
         id: 'hub_add',
-        title,
+        title: this.wizard.onlyChoosesHub ? menu.change_server : title,
         text: [],
         save: true,
         type: 'list',
@@ -145,21 +149,31 @@ export class HubSteps {
 
   // ——— hubs of the home
 
+  private get invitation(): string {
+    const { onlyChoosesHub, ui } = this.wizard;
+    return onlyChoosesHub ? ui.names.chooseHub : this.texts.hub_add_text_0;
+  }
+
   private listHubs(): void {
     const { wizard } = this;
     const step = wizard.getStep('hub_add');
     wizard.selected1 = undefined;
-    this.say('hub_add', this.texts.hub_add_text_0);
+    this.say('hub_add', this.invitation);
     step.items = this.hubsWith([]);
     this.connecting.watchHubs((id, url) => {
       if (step.items!.some((entry) => entry.id === id)) return;
-      step.items = [...step.items!, { id, title: id, item: { url } }];
+      step.items = [...step.items!, { id, title: id, address: addressOf(url), item: { url } }];
     });
   }
 
   private hubsWith(nearby: SetupEntry[]): SetupEntry[] {
     const { lcl, servers } = this.wizard.ui;
-    const saved = servers.items.map((item) => ({ id: item.id, title: item.name, item }));
+    const saved = servers.items.map((item) => ({
+      id: item.id,
+      title: item.name,
+      address: addressOf(item.url),
+      item,
+    }));
     return [{ id: NEW_CONNECTION, title: lcl.servers.adding }, ...saved, ...nearby];
   }
 
@@ -196,9 +210,10 @@ export class HubSteps {
         () => false,
       );
       if (!wanted()) return;
-      this.say('hub_add', this.texts.hub_add_text_0);
-      if (connected) wizard.goNext('zones_count', 'hub_add');
-      else wizard.reportSilence();
+      this.say('hub_add', this.invitation);
+      if (!connected) wizard.reportSilence();
+      else if (wizard.onlyChoosesHub) ui.showView('rooms');
+      else wizard.goNext('zones_count', 'hub_add');
     });
   }
 

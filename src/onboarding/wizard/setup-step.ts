@@ -26,6 +26,8 @@ export type SetupStepId =
 export interface SetupEntry {
   id: string | number;
   title: string;
+  /** Where the hub is. */
+  address?: string;
   /** The connection behind the entry; only its address is known of a hub that was found nearby. */
   item?: ServerFields;
 }
@@ -72,6 +74,8 @@ export interface Wizard {
   readonly socket: SocketService;
   readonly backend: BackendService;
   readonly currentStep: SetupStep;
+  /** The home is set up, and only its hub has to be chosen. */
+  readonly onlyChoosesHub: boolean;
   selected1?: SetupEntry;
   users?: HubUser[];
   createForm(inputs: readonly InputDescriptor[]): FormGroup;
