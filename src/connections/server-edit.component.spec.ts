@@ -5,10 +5,10 @@ import { HTTP_PROVIDERS } from '../core/cloud/interceptors';
 import { ENVIRONMENT } from '../core/environment';
 import { SocketService } from '../core/link/socket.service';
 import { ServerList, type ServerFields } from '../core/servers/server-list';
-import { changeServers } from '../core/servers/stored-servers';
 import { OPEN_STORE } from '../core/store/key-value-store';
 import { UiService } from '../core/ui/ui.service';
 import { MemoryStore } from '../testing/memory-store';
+import { useOwnLocks } from '../testing/own-locks';
 import { ListComponent } from '../ui-kit/list/list.component';
 import { ServerEditComponent } from './server-edit.component';
 import { ServersComponent } from './servers.component';
@@ -61,20 +61,13 @@ async function open(changes: ServerFields = {}, place = 1) {
   return { ...device, editor: fixture.componentInstance, closed, fixture };
 }
 
-beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  useOwnLocks();
+});
 afterEach(() => {
   TestBed.resetTestingModule();
   vi.restoreAllMocks();
-});
-
-it('leaves what another window has changed meanwhile, and was not touched here', async () => {
-  const { editor, store, stored, ui } = await open();
-  const items = stored().map((item) => (item.id === 'vesk-2' ? { ...item, key: 'b2'.repeat(32) } : item));
-  await store.set('servers', { items });
-  await changeServers(ui.storage, ui.servers);
-  editor['form'].patchValue({ name: 'Flat' });
-  void editor['save']();
-  await vi.waitFor(() => expect(stored()[0]).toMatchObject({ name: 'Flat', key: 'b2'.repeat(32) }));
 });
 
 it('saves although the hub is silent, and notes the copy that the cloud makes late', async () => {

@@ -57,8 +57,6 @@ export class ServerEditComponent extends BaseComponent {
   );
 
   private readonly push = inject(PushRegistrar);
-  /** The record and the form as they were when the editor opened. */
-  private before: { record: ServerFields; form: ServerFields } = { record: {}, form: {} };
   protected saving = false;
   private closed = false;
 
@@ -71,7 +69,6 @@ export class ServerEditComponent extends BaseComponent {
 
   override onInit(): void {
     this.fill(this.server);
-    this.before = { record: { ...this.server }, form: this.collect() };
     this.listen(this.form.valueChanges, () => this.ui.needToSave(true));
   }
 
@@ -136,8 +133,7 @@ export class ServerEditComponent extends BaseComponent {
       return;
     }
     this.saving = true;
-    const form = this.collect();
-    const model = { ...form, ...this.changedElsewhere(form) };
+    const model = this.collect();
     const { servers } = this.ui;
     const hubInUse = servers.default;
     const mustGreet = !isCloudAddress(model.url!) && this.isOtherLine(model);
@@ -176,15 +172,6 @@ export class ServerEditComponent extends BaseComponent {
       thisDeviceOnly: form.thisDeviceOnly ? this.storage.deviceIdOrRandomId : null,
       imageUrl: this.imageOutput,
     };
-  }
-
-  /** Another window may have a new key by now: what was not touched here must not bring the old one back. */
-  private changedElsewhere(form: ServerFields): ServerFields {
-    const { before, server } = this;
-    const fields = (Object.keys(form) as (keyof ServerFields)[]).filter(
-      (field) => server[field] !== before.record[field] && form[field] === before.form[field],
-    );
-    return Object.fromEntries(fields.map((field) => [field, server[field]]));
   }
 
   /** The hello carries login and key through the home's network: a hub that knows them is not told again. */

@@ -1,3 +1,4 @@
+import { renewFields } from '../helpers/copy-fields';
 import { UpdatableRecord } from '../records/data-object';
 
 /** A saved connection to a hub. Fields beyond these stay on the record and are stored with it. */
@@ -40,6 +41,9 @@ export class ServerRecord extends UpdatableRecord {
 
 /** The fields of a record, as forms, links and the cloud deliver them. */
 export type ServerFields = Partial<Omit<ServerRecord, 'address' | 'update1'>>;
+
+/** What the list of hubs notes on its rows. */
+const SHOWN = new Set(['icon', 'visible', 'width']);
 
 const LAST = 1_000_000;
 
@@ -193,7 +197,7 @@ export class ServerList extends UpdatableRecord {
     const items = stored.items.map((record) => {
       const item = known.get(record) ?? record;
       const active = keepsHub ? item === inUse : record.active;
-      return Object.assign<ServerRecord, ServerFields>(item, { ...record, active });
+      return renewFields<ServerFields>(item, { ...record, active }, SHOWN) as ServerRecord;
     });
     this.items.splice(0, this.items.length, ...items);
     this.sort();

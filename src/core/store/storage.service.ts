@@ -40,8 +40,6 @@ export class StorageService {
   record = false;
 
   private readonly store: Promise<KeyValueStore>;
-  /** Whose cloud account is stored, when this window knows it. */
-  private account?: { name: unknown };
   /** As the store has them: whatever differs was changed here and is not saved yet. */
   private storedSettings: object = {};
   /** Keys whose old value has been taken over, or has been replaced by a newer one. */
@@ -118,20 +116,11 @@ export class StorageService {
     const store = await this.store;
     for (const key of keys) await this.takeOver(store, key, JSON.parse);
     let changed: Values | undefined;
-    const step = store.update(['account', ...keys], (stored) => {
-      const { account: name } = stored;
-      const isAnother = this.account && this.account.name !== name;
-      this.account = { name };
-      // The news of it is still on its way: nothing of that account may meet what this window has of the one before.
-      if (isAnother) this.changedElsewhere.next('account');
-      changed = change(stored);
-      return changed;
-    });
+    const step = store.update(keys, (stored) => (changed = change(stored)));
     await step.catch((error: unknown) => {
       this.notStored.next(changed ? Object.keys(changed) : keys);
       throw error;
     });
-    if (changed && 'account' in changed) this.account = { name: changed['account'] };
   }
 
   async delete(key: string): Promise<void> {
@@ -212,19 +201,14 @@ export class StorageService {
     for (;;) {
       try {
         const store = await this.openStore();
-        store.onChange?.((key) => this.follow(key));
+        store.onChange?.((key) => this.changedElsewhere.next(key));
         // A page that the browser has kept for the way back has heard of nothing meanwhile: somebody may have signed out.
-        addEventListener('pageshow', ({ persisted }) => persisted && this.follow('account'));
+        addEventListener('pageshow', ({ persisted }) => persisted && this.changedElsewhere.next('account'));
         return store;
       } catch {
         await new Promise((resolve) => setTimeout(resolve, 100));
       }
     }
-  }
-
-  private follow(key: string): void {
-    if (key === 'account') this.account = undefined;
-    this.changedElsewhere.next(key);
   }
 
   private async read<T>(key: string, parse: (text: string) => T, otherwise?: T): Promise<T | undefined> {

@@ -1,5 +1,6 @@
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { MemoryStore, memoryStorage } from '../../testing/memory-store';
+import { useOwnLocks } from '../../testing/own-locks';
 import type { BackendService } from '../cloud/backend.service';
 import {
   readServerCopy,
@@ -64,7 +65,10 @@ async function create(
   };
 }
 
-beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  useOwnLocks();
+});
 afterEach(() => vi.restoreAllMocks());
 
 it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
@@ -215,18 +219,6 @@ it('keeps accounts apart: another one has no sync password, no copies, and gets 
 
   await cloud.enterAccount({}, 'ann@cloud');
   expect(ui.servers.items.map(({ serverId }) => serverId)).toEqual([1, undefined, null]);
-});
-
-it('gives nothing to an account whose sign-in in another window has not been heard of', async () => {
-  const { cloud, storage, store, ui, backend, uploads, settled } = await create([hub('a')]);
-  storage.changedElsewhereSub().subscribe(() => void backend.account.endFor(new Promise(() => undefined)));
-  await changeServers(storage, ui.servers);
-  const other = await create([], [], store);
-  await other.cloud.enterAccount({}, 'ben@cloud');
-  await changeServers(other.storage, other.ui.servers, () => void other.ui.servers.add(hub('of Ben')));
-  await cloud.sync();
-  await settled();
-  expect(uploads()).toEqual([]);
 });
 
 it.each([

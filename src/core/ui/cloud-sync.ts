@@ -43,17 +43,20 @@ export class CloudSync {
     const { storage } = this;
     const { servers } = this.ui;
     const oldName = await this.readAccount();
-    const changed = storage.updateAll(['token', 'refresh_token', 'settings', 'servers'], (stored) => {
-      const before = (stored['account'] as string | undefined) ?? oldName;
-      const news = { ...tokens, account: name };
-      // Where nobody was signed in, what is there is this account's.
-      if (before === undefined || before === name) return news;
-      // Links open panels on walls: a "no" to sync holds there, else the question would hide the home.
-      const sync = { cloudSyncKey: '', ...(hasName && { cloudSyncDisconnected: false }) };
-      const changeAll = () => servers.items.forEach((record) => changeAccount(record, before, name));
-      const settings = storage.mergeSettings(stored['settings'], sync);
-      return { ...news, settings, ...mergeServers(stored, servers, changeAll) };
-    });
+    const changed = storage.updateAll(
+      ['account', 'token', 'refresh_token', 'settings', 'servers'],
+      (stored) => {
+        const before = (stored['account'] as string | undefined) ?? oldName;
+        const news = { ...tokens, account: name };
+        // Where nobody was signed in, what is there is this account's.
+        if (before === undefined || before === name) return news;
+        // Links open panels on walls: a "no" to sync holds there, else the question would hide the home.
+        const sync = { cloudSyncKey: '', ...(hasName && { cloudSyncDisconnected: false }) };
+        const changeAll = () => servers.items.forEach((record) => changeAccount(record, before, name));
+        const settings = storage.mergeSettings(stored['settings'], sync);
+        return { ...news, settings, ...mergeServers(stored, servers, changeAll) };
+      },
+    );
     const stored = changed.then(() => storage.followSettings());
     // A full store has its notice, and keeps nobody from signing in.
     await stored.catch(() => undefined);

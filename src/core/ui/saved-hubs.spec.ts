@@ -1,5 +1,6 @@
 import { Dice } from '../../testing/dice';
 import { MemoryStore } from '../../testing/memory-store';
+import { useOwnLocks } from '../../testing/own-locks';
 import type { BackendService } from '../cloud/backend.service';
 import {
   readServerCopy,
@@ -149,10 +150,7 @@ const pause = (ms: number) => new Promise<void>((over) => setTimeout(over, ms));
 beforeEach(() => {
   vi.useFakeTimers();
   vi.spyOn(console, 'log').mockReturnValue();
-  // The browser's own take more than the fake clock's time.
-  let turn: Promise<unknown> = Promise.resolve();
-  const request = (_name: string, _options: object, work: () => Promise<void>) => (turn = turn.then(work));
-  vi.spyOn(navigator, 'locks', 'get').mockReturnValue({ request } as never);
+  useOwnLocks();
 });
 
 afterEach(() => {
