@@ -14,6 +14,8 @@ export class ClientSettings {
   cloudSyncKey!: string;
   /** The dark theme last applied: the automatic change comes back to it. */
   nightTheme?: string;
+  /** Of older versions: a door's code stands in the saved connection now. */
+  intercomCodes?: Record<string, string>;
 }
 
 export const defaultSettings = (systemLanguage: string): ClientSettings => ({

@@ -83,6 +83,7 @@ export class HubSwitch {
     this.storage.key = record.key;
     this.storage.email = record.email;
     this.storage.enableRecord(record.listens ?? false);
+    this.takeOldDoorCode(record);
     if (isAnother) this.ui.forgetHub();
     else forgetLiveData(this.socket);
     // Its first answer counts, however soon it comes after the last one.
@@ -162,6 +163,16 @@ export class HubSwitch {
     const record = servers.default;
     if ('listens' in allowed) this.storage.enableRecord(allowed.listens ?? false);
     if (record) await changeServers(this.storage, servers, () => servers.update(record, allowed));
+  }
+
+  /** Older versions kept the codes among the settings, by the hub's id alone: the first hub that opens has its own. */
+  private takeOldDoorCode({ id }: ServerRecord): void {
+    const { settings } = this.storage;
+    const doorCode = settings.intercomCodes?.[id];
+    if (!doorCode) return;
+    settings.intercomCodes = undefined;
+    void this.storage.saveSettings();
+    void this.allow({ doorCode });
   }
 
   /**

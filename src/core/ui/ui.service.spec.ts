@@ -257,6 +257,17 @@ describe('a change of hubs', () => {
     expect(allowed()).toEqual([false, '']);
   });
 
+  it('keeps the door code that an older version has stored for the home', async () => {
+    const { ui } = await create();
+    ui.storage.settings.intercomCodes = { a: '12#' };
+    ui.servers = new ServerList({ items: [hub('a', true), { ...hub('a'), url: 'http://strange' }] });
+    ui.setServer();
+    await settle();
+    ui.changeServer(ui.serverList![1]);
+    await settle();
+    expect(ui.servers.items.map(({ doorCode }) => doorCode)).toEqual(['12#', undefined]);
+  });
+
   it('follows another window: a new key, the hub that it deletes, and its sign-out', async () => {
     const items = [hub('a', true), hub('b')];
     const { ui, store, connect, disconnect } = await create({ servers: { items } });
