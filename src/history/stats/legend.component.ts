@@ -20,7 +20,7 @@ import type { LegendRow, StatsMode } from './stats-records';
     @for (row of rows; track $index) {
       <div
         class="row"
-        [class]="animated ? ui.getAnimationClasses('fadeInRight') : []"
+        [class]="ui.getAnimationClasses('fadeInRight')"
         [class.off]="row.disabled"
         [style.animation-delay.s]="$index / 20"
         [style.--color]="row.color"
@@ -77,7 +77,6 @@ export class StatsLegendComponent extends BaseControlComponent {
   /** Lines, which can be switched off; else amounts, which may have parts. */
   @Input() isSeries = false;
   @Input() canOpen: (row: LegendRow) => boolean = () => false;
-  @Input() animated = false;
   @Input() mode: StatsMode = 0;
   /** Above the rows, where the bar under the header has no room for them. */
   @Input() typeTitle = '';

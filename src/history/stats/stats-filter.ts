@@ -1,4 +1,5 @@
 import type { LocalizationDictionary } from '../../assets/texts';
+import { periodRange } from '../../core/helpers/period';
 import type { RoomDevice } from '../../core/records/home';
 import type { InputDescriptor, SelectOption } from '../../ui-kit/base/forms';
 import type { FormGroup } from '@angular/forms';
@@ -97,17 +98,18 @@ export function followView(form: FormGroup, inputs: readonly InputDescriptor[], 
 const STORED = ['view', 'type', 'group', 'device'] as const;
 const key = (name: string): string => `stats_filter_${name}`;
 
-/** What was chosen last on this hub. */
-export async function readFilter(storage: StorageService): Promise<Partial<StatsFilter>> {
+/** What was chosen last on this hub, of this month. */
+export async function readFilter(storage: StorageService): Promise<StatsFilter> {
   const values = await Promise.all(
     STORED.map((name) => storage.getServerObject(key(name)).catch(() => null)),
   );
   const [view, type, group, device] = values;
   return {
-    ...(isStatsView(view) && { view }),
-    ...(typeof type === 'string' && { type }),
-    ...(typeof group === 'string' && { group }),
-    ...(Array.isArray(device) && { device }),
+    view: isStatsView(view) ? view : 'electricity',
+    date: periodRange(2, new Date()),
+    type: typeof type === 'string' ? type : 'types',
+    group: typeof group === 'string' ? group : 'days',
+    device: Array.isArray(device) ? device : null,
   };
 }
 

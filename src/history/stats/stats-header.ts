@@ -7,8 +7,10 @@ export class StatsHeader {
   constructor(private readonly ui: UiService) {}
 
   /** Parts of an entry, and the filter, are left by the header's button. */
-  setButtons(drilled: boolean, filterMode: boolean): void {
-    this.change({ back: drilled || filterMode, filter: !drilled });
+  setButtons(flags: { back: boolean; filter: boolean }): void {
+    const entry = this.ui.frames.table.stats.stats;
+    Object.assign(entry, flags);
+    this.ui.frames.frameSubject.next(entry);
   }
 
   setTitle({ view, device }: StatsFilter): void {
@@ -38,11 +40,5 @@ export class StatsHeader {
   /** As the next visit finds it. */
   end(): void {
     Object.assign(this.ui.frames.table.stats.stats, { filter: true, back: true });
-  }
-
-  private change(flags: { back: boolean; filter: boolean }): void {
-    const entry = this.ui.frames.table.stats.stats;
-    Object.assign(entry, flags);
-    this.ui.frames.frameSubject.next(entry);
   }
 }

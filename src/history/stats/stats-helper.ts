@@ -5,33 +5,26 @@ import {
   viewRules,
   type LegendRow,
   type Measure,
+  type StatsMode,
   type StatsPoint,
   type StatsSeries,
   type StatsView,
 } from './stats-records';
 
-/** The measures, the colours of this visit, and the legend that follows from an answer. */
+/** What the charts of one visit share, and the legend that follows from an answer. */
 export class StatsHelper {
   measure: Measure[] = [];
-  /** Of lines and bars: the theme's, in an order of their own for each visit. */
-  colors: string[] = [];
+  /** What the values of amounts are. */
+  cost: StatsMode = 0;
   /** The entry whose parts are shown. */
   selected: StatsPoint | null = null;
 
+  /** The colours of lines and bars are the theme's, in an order of their own for each visit. */
   private readonly order = shuffleArray(cssVarList('--chart-series').map((_, index) => index));
 
-  constructor() {
-    this.readColors();
-  }
-
-  /** The theme has changed; everything keeps its place in the list. */
-  readColors(): void {
-    const colors = cssVarList('--chart-series');
-    this.colors = this.order.map((index) => colors[index % colors.length]);
-  }
-
   colorAt(index: number): string {
-    return this.colors[index % this.colors.length];
+    const colors = cssVarList('--chart-series');
+    return colors[this.order[index % this.order.length] % colors.length];
   }
 
   measureOf(id: string | undefined): Measure | undefined {

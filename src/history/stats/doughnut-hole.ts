@@ -1,6 +1,8 @@
+import type { Chart } from 'chart.js';
 import type { LocalizationDictionary } from '../../assets/texts';
-import { hasSlice, type StatsMode, type StatsPoint } from './stats-records';
+import { cssVar, textScale } from '../../core/helpers/css-vars';
 import type { Units } from './stats-figures';
+import type { StatsMode, StatsPoint } from './stats-records';
 
 /** What the pointer is on: a slice, or one of its parts in the inner ring. */
 export interface Focus {
@@ -48,24 +50,6 @@ export function holeText({ focus, shown, mode, units, language, texts, isLoad }:
   };
 }
 
-/** The parts that the inner ring can show. */
-export const ringItems = (point: StatsPoint | null): StatsPoint[] =>
-  (point?.items ?? []).filter(
-    (item) => hasSlice(item) && Number.isFinite(Number(item.value)) && Number(item.value),
-  );
-
-/** Shades of a slice's colour, from darker to lighter. */
-export function shades(color: string, count: number): string[] {
-  const parts = [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16));
-  return Array.from({ length: count }, (_, index) => {
-    const shift = count > 1 ? -0.35 + (index / (count - 1)) * 0.6 : 0;
-    const shaded = parts.map((part) =>
-      Math.round(shift < 0 ? part * (1 + shift) : part + (255 - part) * shift),
-    );
-    return `rgb(${shaded.join(',')})`;
-  });
-}
-
 /** At most two lines of the hole's width. */
 export function wrapTitle(title: string, fits: (line: string) => boolean): string[] {
   const lines: string[] = [];
@@ -75,4 +59,47 @@ export function wrapTitle(title: string, fits: (line: string) => boolean): strin
     else lines.push(word);
   }
   return lines.length > 2 ? [lines[0], `${lines[1]}…`] : lines;
+}
+
+/** Title, figure, unit and share, one below the other around the middle. */
+export function drawHole(
+  chart: Chart,
+  { title, figure, unit, share }: HoleText,
+  hole: { x: number; y: number; radius: number },
+) {
+  const { ctx, canvas } = chart;
+  const { fontFamily, color } = getComputedStyle(canvas);
+  const width = 1.65 * hole.radius;
+  const size = Math.max(11, Math.min(16, 0.1 * hole.radius) * textScale());
+  const step = size + 5;
+  const small = `400 ${size}px ${fontFamily}`;
+  const large = (pixels: number) => `500 ${pixels}px ${fontFamily}`;
+  ctx.save();
+  Object.assign(ctx, { textAlign: 'center', textBaseline: 'middle', font: small });
+  const lines = wrapTitle(title, (line) => ctx.measureText(line).width <= width);
+  let figureSize = Math.min(48, Math.max(16, 0.3 * hole.radius));
+  for (
+    ctx.font = large(figureSize);
+    figureSize > 11 && ctx.measureText(figure).width > width;
+    ctx.font = large(figureSize)
+  )
+    figureSize--;
+
+  const height = lines.length * step + figureSize + step * (share ? 2 : 1) + 16;
+  let y = hole.y - height / 2 + step / 2;
+  ctx.font = small;
+  ctx.fillStyle = cssVar('--primary-shaded-color', canvas) || color;
+  for (const line of lines) {
+    ctx.fillText(line, hole.x, y, width);
+    y += step;
+  }
+  y += figureSize / 2 + 4;
+  const middle = y;
+  y += figureSize / 2 + step / 2 + 8;
+  if (unit) ctx.fillText(unit, hole.x, y, width);
+  if (share) ctx.fillText(share, hole.x, y + step, width);
+  ctx.font = large(figureSize);
+  ctx.fillStyle = color;
+  ctx.fillText(figure, hole.x, middle);
+  ctx.restore();
 }
