@@ -1,10 +1,9 @@
 import { LOCALIZATION_EN } from '../../assets/texts/en';
 import { periodRange } from '../../core/helpers/period';
-import { Dice } from '../../testing/dice';
 import { eventsQuery } from './event-filter';
 import { EventList } from './event-list';
 import { eventDays, mergeEvents } from './event-merge';
-import type { EventHolder, EventPage, EventRecord } from './event-records';
+import type { EventHolder, EventRecord } from './event-records';
 
 const look = { texts: LOCALIZATION_EN, seconds: false };
 const at = (day: number, hour: number): string => `2020-05-0${day}T${String(hour).padStart(2, '0')}:00:00`;
@@ -74,93 +73,34 @@ it.each([
   expect(eventsQuery(filter, new Date(2020, 4, 2, 15))).toBe(query);
 });
 
-it('begins anew when a restored hub gives the ids of lost events to others', async () => {
-  let items = [event(3, '03'), event(2, '02'), event(1, '01')];
-  const list = new EventList(
-    () => Promise.resolve({ page: 1, pages: 1, items: structuredClone(items) }),
-    () => look,
-    new Set(),
-  );
-  await list.refresh();
-  items = [event(2, '04'), event(1, '01')];
-  await list.refresh();
-  expect(list.events?.items.map(({ id, created_at }) => [id, created_at])).toEqual([
-    [2, '04'],
-    [1, '01'],
-  ]);
-});
-
-/** A hub in which things happen, and a line on which answers come late, in any order, or never. */
-function walk(seed: number) {
-  const dice = new Dice(seed);
-  let now = 0;
-  vi.spyOn(Date, 'now').mockImplementation(() => now);
-  const size = 10;
-  const read = new Set<number>();
+it('has no gaps, however much has happened, and goes on below the news', async () => {
   const happened: EventRecord[] = [];
-  const waiting: (() => void)[] = [];
   const happen = (count: number) => {
-    for (; count > 0; count--) {
-      const id = happened.length + 1;
-      happened.unshift(event(id, String(id).padStart(6, '0'), { is_readable: id % 3 === 0, is_read: false }));
-    }
+    while (count--) happened.unshift(event(happened.length + 1, String(happened.length).padStart(4, '0')));
   };
-  const request = (page: number) =>
-    new Promise<EventPage>((resolve, reject) => {
-      const items = happened.slice((page - 1) * size, page * size).map((item) => ({ ...item }));
-      const answer = { page, pages: Math.ceil(happened.length / size), items };
-      const fate = dice.roll(10);
-      if (fate > 0) waiting.push(() => (fate > 1 ? resolve(answer) : reject(new Error('refused'))));
-    });
-  const list = new EventList(request, () => look, read);
-  const settle = async () => {
-    for (let turn = 0; turn < 20; turn++) await null;
+  const request = (page: number) => {
+    const items = happened.slice((page - 1) * 10, page * 10).map((item) => ({ ...item }));
+    return Promise.resolve({ page, pages: Math.ceil(happened.length / 10), items });
   };
-  const readOne = () => {
-    const listed = dice.oneOf(list.events?.items ?? []);
-    if (!listed?.is_readable) return;
-    read.add(listed.id);
-    listed.is_read = true;
-    happened.find(({ id }) => id === listed.id)!.is_read = true;
+  const list = new EventList(request, () => look);
+  const has = (from: number, to: number) => {
+    const ids = Array.from({ length: from - to + 1 }, (_, index) => from - index);
+    expect(list.events?.items.map(({ id }) => id)).toEqual(ids);
   };
-  const steps = [
-    () => happen(dice.oneOf([1, 2, 3, 15, 80])),
-    () => void list.refresh().catch(() => {}),
-    () => void list.grow().catch(() => {}),
-    () => waiting.splice(dice.roll(waiting.length), 1)[0]?.(),
-    () => waiting.splice(dice.roll(waiting.length), 1)[0]?.(),
-    () => (now += dice.roll(10_000)),
-    readOne,
-  ];
-  return { list, read, happened, waiting, happen, settle, step: () => dice.oneOf(steps)() };
-}
-
-it('has no gaps and no doubles, and what was read stays read, whatever comes between', async () => {
-  for (let seed = 1; seed <= 100; seed++) {
-    const { list, read, happened, waiting, happen, settle, step } = walk(seed);
-    happen(35);
-    const check = () => {
-      const items = list.events?.items ?? [];
-      const ids = items.map(({ id }) => id).sort((a, b) => b - a);
-      expect(ids, `seed ${seed}`).toEqual(ids.map((_, index) => ids[0] - index));
-      const forgotten = items.filter(({ id, is_read }) => read.has(id) && !is_read);
-      expect(forgotten, `seed ${seed}`).toEqual([]);
-    };
-    for (let count = 0; count < 80; count++) {
-      step();
-      await settle();
-      check();
-    }
-    // In the end somebody asks until there is an answer.
-    for (let tries = 0; list.events?.items.every(({ id }) => id < happened.length) ?? true; tries++) {
-      expect(tries, `seed ${seed}`).toBeLessThan(40);
-      void list.refresh().catch(() => {});
-      for (let page = 0; page < 6; page++) {
-        waiting.splice(0).forEach((answer) => answer());
-        await settle();
-      }
-    }
-    check();
+  happen(35);
+  await list.refresh();
+  await list.grow();
+  has(35, 16);
+  for (let news = 0; news < 3; news++) {
+    happen(5);
+    await list.refresh();
   }
-  vi.restoreAllMocks();
+  has(50, 16);
+  await list.grow();
+  has(50, 11);
+  happen(30);
+  await list.refresh();
+  has(80, 71);
+  await list.grow();
+  has(80, 61);
 });

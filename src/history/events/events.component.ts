@@ -1,7 +1,6 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { ChangeDetectorRef, Component, type ElementRef, inject, ViewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import { jsonStringify } from '../../core/helpers/json';
 import type { HubUser } from '../../core/records/catalogue';
 import type { FrameEntry } from '../../core/ui/frames-table';
 import { BaseComponent } from '../../ui-kit/base/base.component';
@@ -81,9 +80,6 @@ export class EventsComponent extends BaseComponent {
 
   /** What the list was asked for with. The form may hold something else while the panel is open. */
   private filter: EventFilter = {};
-  /** Read here, and when the hub has last heard of one: what it said before is out of date. */
-  private readonly readIds = new Set<number>();
-  private readAt = -Infinity;
   protected list = this.newList();
   private cancelNews = () => {};
 
@@ -99,15 +95,12 @@ export class EventsComponent extends BaseComponent {
     this.followDays();
     // Nobody has told what happened while the line was down.
     this.listen(this.socket.authSub(), () => {
-      // A hub that was restored from a backup has other events under their ids.
-      this.readIds.clear();
       this.refreshLater();
       this.nameUsers();
     });
     // The hub names rooms and devices in its events as they are called now.
     this.listen(this.ui.roomsSub(), () => {
       this.offer();
-      if (!this.filterMode) this.dropGone();
       this.refreshLater();
     });
     this.listen(this.frames.refSub(), ({ ref }) => {
@@ -158,7 +151,6 @@ export class EventsComponent extends BaseComponent {
     return new EventList(
       (page) => this.getEvents(page, query),
       () => this.look,
-      this.readIds,
     );
   }
 
@@ -169,8 +161,8 @@ export class EventsComponent extends BaseComponent {
     try {
       const reply = await this.socket.getEvents<EventPage>(page, query);
       const count = reply.meta?.unread_count;
-      const isCounted = this.ui.checkServerVersion(KEEPS_READ) && typeof count === 'number';
-      if (isCounted && started >= this.readAt) this.ui.setEventsUnreadCount(count);
+      if (this.ui.checkServerVersion(KEEPS_READ) && typeof count === 'number')
+        this.ui.setEventsUnreadCount(count);
       this.error.log('DONE: getEvents', page, Date.now() - started, 'ms');
       return reply;
     } finally {
@@ -198,16 +190,14 @@ export class EventsComponent extends BaseComponent {
 
   /** The end of the list comes near. */
   private loadNext(): void {
-    if (this.filter.autoload && !this.list.isComplete) this.loadMore();
+    if (this.filter.autoload && !this.list.isWaiting) this.loadMore();
   }
-
-  protected readonly refresh = (): Promise<void> => this.show(this.list.refresh());
 
   private refreshLater(): void {
     this.cancelNews();
     this.cancelNews = this.after(NEWS_PAUSE, () => {
       if (this.list.isBusy) this.refreshLater();
-      else void this.refresh();
+      else void this.show(this.list.refresh());
     });
   }
 
@@ -224,7 +214,7 @@ export class EventsComponent extends BaseComponent {
     this.list = this.newList();
     this.days = [];
     this.setHeader({ isFiltered: isNarrowed(this.filter) });
-    void this.refresh();
+    void this.show(this.list.refresh());
   }
 
   // ——— filter
@@ -259,7 +249,6 @@ export class EventsComponent extends BaseComponent {
     if (!this.filterMode) return;
     this.form.patchValue(this.filter);
     this.setFilterMode(false);
-    this.dropGone();
   }
 
   private buildFilter(): void {
@@ -274,25 +263,18 @@ export class EventsComponent extends BaseComponent {
     this.nameUsers();
   }
 
-  /** The rooms and devices of now; what is chosen and no more among them is taken back. */
+  /** The rooms and devices of now; a device that is no more among them, or lies in another room, is taken back. */
   private offer(): void {
     const { form, inputs } = this;
     const { rooms } = this.ui;
     const roomTitle = this.ui.getRoomTitle.bind(this.ui);
     const [zones, devices] = ['zone_id', 'device_id'].map((name) => inputs.find((one) => one.name === name)!);
-    const { value } = form;
+    const before = devices.items as SelectOption[];
+    const now = fillDevices(rooms, roomTitle, form.value);
     zones.items = roomOptions(rooms, roomTitle);
-    const zone_id = zones.items.some(({ id }) => id === value.zone_id) ? value.zone_id : '';
-    const offered = devices.items as SelectOption[];
-    devices.items = fillDevices(rooms, roomTitle, { ...value, zone_id });
-    const device_id = stillOffered(value.device_id, offered, devices.items as SelectOption[]);
-    form.patchValue({ zone_id, device_id }, { emitEvent: false });
-    showFieldsOf(value.kind, inputs);
-  }
-
-  /** Nobody could see why a list is empty whose room is no more. */
-  private dropGone(): void {
-    if (jsonStringify(this.form.value) !== jsonStringify(this.filter)) this.applyFilter();
+    devices.items = now;
+    form.patchValue({ device_id: stillOffered(form.value.device_id, before, now) }, { emitEvent: false });
+    showFieldsOf(form.value.kind, inputs);
   }
 
   /** Until they are known, the details of an event name people by their ids. */
@@ -321,8 +303,6 @@ export class EventsComponent extends BaseComponent {
     try {
       const reply = await this.socket.readEvents(ids);
       if (typeof reply?.unread_count === 'number') this.ui.setEventsUnreadCount(reply.unread_count);
-      for (const id of ids) this.readIds.add(id);
-      this.readAt = Date.now();
       return true;
     } catch {
       return false;
@@ -347,23 +327,11 @@ export class EventsComponent extends BaseComponent {
   protected async showDetails(event: EventRecord): Promise<void> {
     this.selectedDetails = event;
     if (!this.ui.checkServerVersion(KEEPS_READ) || !isUnreadReadableEvent(event)) return;
-    // It may be listed anew by then.
-    if (await this.read([event.id]))
-      for (const same of [event, this.listed(event.id)]) if (same) same.is_read = true;
+    if (await this.read([event.id])) event.is_read = true;
   }
 
   protected closeDetails(): void {
     this.selectedDetails = null;
-  }
-
-  /** The list may have been loaded anew since the details were opened. */
-  protected changeDescription({ id, description }: { id: number; description: string }): void {
-    const listed = this.listed(id);
-    if (listed) listed.description = description;
-  }
-
-  private listed(id: number): EventRecord | undefined {
-    return this.list.events?.items.find((event) => event.id === id);
   }
 
   protected userName({ user_id }: EventRecord): string {

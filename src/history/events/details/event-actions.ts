@@ -43,7 +43,7 @@ export interface ShownAction extends EventAction {
   busy: boolean;
 }
 
-const isUnderWay = (status: string | undefined): boolean => status === 'requested' || status === 'processing';
+const UNDER_WAY: (string | undefined)[] = ['requested', 'processing'];
 
 export function getStructuredActions(
   payload: StructuredEventPayload,
@@ -57,7 +57,7 @@ export function getStructuredActions(
         .filter((field): field is EventActionField & { name: string } => Boolean(field.name))
         .map((field) => ({ ...field, value: values[field.name] ?? field.default ?? '' }));
       const inputs = getStructuredActionInputs(fields);
-      return { ...action, fields, inputs, form: createForm(inputs), busy: isUnderWay(action.status) };
+      return { ...action, fields, inputs, form: createForm(inputs), busy: UNDER_WAY.includes(action.status) };
     });
 }
 
@@ -92,10 +92,6 @@ const valueOf = ({ form }: ShownAction, { name, value }: ShownAction['fields'][n
   const control = form.controls[name];
   return control ? control.value : value;
 };
-
-/** Somebody types into it, or waits for its answer. What the hub works on is no reason to keep news away. */
-export const isInHand = ({ form, busy, status }: ShownAction): boolean =>
-  form.dirty || (busy && !isUnderWay(status));
 
 /** Fields that must be filled in first. */
 export const missingFields = (action: ShownAction): string[] =>

@@ -14,7 +14,6 @@ import {
   canRequestStructuredAction,
   getStructuredActions,
   getStructuredActionStatus,
-  isInHand,
   missingFields,
   type EventActionReply,
   type ShownAction,
@@ -41,12 +40,8 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
   @Input({ required: true }) event!: EventRecord;
   /** Who acted, by name. */
   @Input() user = '';
-  /** Brings what the hub knows of it by now. */
-  @Input() refresh = async (): Promise<void> => {};
 
   @Output() onClose = new EventEmitter<void>();
-  /** The answer to an action has changed the event: its new description. */
-  @Output() onChange = new EventEmitter<{ id: number; description: string }>();
 
   protected title = '';
   protected severity: EventSeverity = '';
@@ -58,15 +53,16 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
   protected incomplete?: ShownAction;
   protected readonly canRequestStructuredAction = canRequestStructuredAction;
 
-  private shown?: { event: EventRecord; description: EventRecord['description'] };
+  private shownDescription: EventRecord['description'];
+
+  override onInit(): void {
+    this.show();
+  }
 
   /** The hub may have news of the event; what somebody has typed into its forms stays. */
   ngDoCheck(): void {
-    const { event, shown } = this;
-    const isSame = event === shown?.event;
-    if (isSame && event.description === shown.description) return;
-    if (isSame && this.actions.some(isInHand)) return;
-    this.show();
+    if (this.event.description === this.shownDescription) return;
+    if (!this.actions.some(({ form }) => form.dirty)) this.show();
   }
 
   protected statusOf(action: ShownAction): string {
@@ -74,37 +70,34 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
   }
 
   protected async requestStructuredAction(action: ShownAction): Promise<void> {
-    const { event } = this;
     if (!canRequestStructuredAction(action)) return;
     const missing = missingFields(action);
     this.incomplete = missing.length ? action : undefined;
     this.ui.errors = Object.fromEntries(missing.map((name) => [name, this.ui.lcl.errors.required]));
     if (missing.length) return;
     action.busy = true;
+    // What was typed is on its way: news of the event may take its place.
+    action.form.markAsPristine();
     try {
       const payload = buildStructuredActionPayload(action);
-      const reply = await this.socket.requestEventAction<EventActionReply>(event.id, action.id, payload);
-      this.applyStructuredActionResponse(event, reply);
+      this.applyStructuredActionResponse(
+        await this.socket.requestEventAction<EventActionReply>(this.event.id, action.id, payload),
+      );
     } catch (error) {
-      // The hub's reason stands in a notice. Without one its answer was lost, and it may have done what it was asked for.
+      // The hub's reason stands in a notice.
       console.error(error);
-      if (!error) {
-        action.form.markAsPristine();
-        await this.refresh();
-      }
     }
     action.busy = false;
   }
 
-  /** Into the event that was asked about: another one may be on show by now. */
-  private applyStructuredActionResponse(event: EventRecord, reply?: EventActionReply): void {
+  private applyStructuredActionResponse(reply?: EventActionReply): void {
+    const { event } = this;
     const payload = getEventPayload(event);
     const index = payload?.actions?.findIndex?.(({ id }) => id === reply?.action_id) ?? -1;
     if (!reply?.action || !payload?.actions || index < 0) return;
     payload.actions[index] = reply.action;
     event.description = JSON.stringify(payload);
-    this.onChange.emit({ id: event.id, description: event.description });
-    if (event === this.event) this.show();
+    this.show();
   }
 
   private show(): void {
@@ -112,7 +105,7 @@ export class EventDetailsComponent extends BaseControlComponent implements DoChe
     const sources: DetailSources = { texts: ui.lcl, rooms: ui.rooms };
     const isManual = event.kind === KIND.manual;
     const payload = isManual ? null : getEventPayload(event);
-    this.shown = { event, description: event.description };
+    this.shownDescription = event.description;
     this.title = isManual ? ui.lcl.events.manual : getEventDetailsTitle(event, payload, sources);
     this.severity = normalizeEventSeverity(payload?.severity);
     this.devices = payload ? getStructuredDeviceBlocks(payload, sources) : [];

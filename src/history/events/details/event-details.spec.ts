@@ -1,7 +1,7 @@
 import { LOCALIZATION_EN } from '../../../assets/texts/en';
 import type { Room } from '../../../core/records/home';
 import { buildForm } from '../../../ui-kit/base/forms';
-import { buildStructuredActionPayload, getStructuredActions, isInHand, missingFields } from './event-actions';
+import { buildStructuredActionPayload, getStructuredActions, missingFields } from './event-actions';
 import { formatEventDetailValue, getEventDetailLabel, getStructuredDeviceBlocks } from './event-details';
 
 const rooms = [{ id: 1, title: 'Hall', devices: [{ device_id: 7, ident: 'lamp', title: 'Lamp' }] }] as Room[];
@@ -65,12 +65,4 @@ it('sends what was typed; an empty number says nothing, and what is required is 
   action.form.patchValue({ minutes: null, level: '21' });
   expect(missingFields(action)).toEqual(['minutes']);
   expect(buildStructuredActionPayload(action)).toEqual({ by: 'x', quiet: true, level: 21, note: '' });
-});
-
-it('lets news in while the hub works on an action, but not over what is typed or asked', () => {
-  const actions = ['processing', 'available'].map((status, id) => ({ id: id + 1, title: 'Heat', status }));
-  const [atHub, free] = getStructuredActions({ actions }, (inputs) => buildForm(inputs, 'truthy'));
-  expect([atHub, free, { ...free, busy: true }].map(isInHand)).toEqual([false, false, true]);
-  free.form.markAsDirty();
-  expect(isInHand(free)).toBe(true);
 });
