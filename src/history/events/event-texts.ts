@@ -66,9 +66,12 @@ export function hasDetails(event: EventRecord): boolean {
   );
 }
 
+/** A number, also as text; nothing else counts as 0. */
+export const numberOf = (value: unknown): number =>
+  typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : NaN;
+
 export function formatEventDuration(value: unknown, texts: Texts): string {
-  const seconds =
-    typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) : NaN;
+  const seconds = numberOf(value);
   if (Number.isNaN(seconds)) return String(value);
   if (seconds < 60) return `${Math.round(seconds)} ${texts.event_seconds}`;
   const whole = Math.round(seconds);

@@ -28,7 +28,7 @@ export interface DoughnutPage {
   readonly points: readonly StatsPoint[];
   /** The parts of one entry are shown. */
   readonly drilled: boolean;
-  readonly chart: ChartComponent | undefined;
+  readonly chart: ChartComponent;
   holeText(focus: Focus | null, shown: readonly StatsPoint[]): HoleText;
 }
 
@@ -85,12 +85,12 @@ export class StatsDoughnut {
   /** A new chart starts without a preview. */
   draw(): void {
     this.preview = { parent: null, items: [] };
-    this.page.chart?.reset('doughnut', this.data(), this.options() as ChartOptions);
+    this.page.chart.reset('doughnut', this.data(), this.options() as ChartOptions);
   }
 
   /** New values for the same slices; the ring stays on its one. */
   refresh(): void {
-    const chart = this.page.chart?.chart;
+    const chart = this.page.chart.chart;
     if (!chart) return;
     const { labels, datasets } = this.data();
     chart.data.labels = labels;
@@ -114,7 +114,7 @@ export class StatsDoughnut {
 
   /** The pointer is on a row of the legend, or has left it. */
   highlightDoughnut(row: LegendRow | null): void {
-    const chart = this.page.chart?.chart;
+    const chart = this.page.chart.chart;
     if (!chart) return;
     const index = row ? this.doughnutPoints.findIndex(({ id }) => id === row.id) : -1;
     chart.setActiveElements(index < 0 ? [] : [{ datasetIndex: 0, index }]);
@@ -124,7 +124,7 @@ export class StatsDoughnut {
 
   /** The window may have got room for the ring, or lost it. */
   resizeDoughnutPreview(): void {
-    const chart = this.page.chart?.chart;
+    const chart = this.page.chart.chart;
     if (chart && this.canPreviewDoughnut !== chart.data.datasets.length > 1) this.draw();
   }
 

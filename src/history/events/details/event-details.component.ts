@@ -24,10 +24,10 @@ import {
   getManualDetailsRows,
   getStructuredDetailsRows,
   getStructuredDeviceBlocks,
-  type DetailSources,
   type EventDetailRow,
   type EventDeviceBlock,
 } from './event-details';
+import type { DetailSources } from './event-values';
 
 /** Everything that is known of one event, and what the hub offers to do about it. */
 @Component({

@@ -2,7 +2,8 @@ import { LOCALIZATION_EN } from '../../../assets/texts/en';
 import type { Room } from '../../../core/records/home';
 import { buildForm } from '../../../ui-kit/base/forms';
 import { buildStructuredActionPayload, getStructuredActions, missingFields } from './event-actions';
-import { formatEventDetailValue, getEventDetailLabel, getStructuredDeviceBlocks } from './event-details';
+import { getStructuredDeviceBlocks } from './event-details';
+import { formatEventDetailValue, getEventDetailLabel } from './event-values';
 
 const rooms = [{ id: 1, title: 'Hall', devices: [{ device_id: 7, ident: 'lamp', title: 'Lamp' }] }] as Room[];
 const sources = { texts: LOCALIZATION_EN, rooms };

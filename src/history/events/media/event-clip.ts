@@ -6,14 +6,13 @@ import type { EventRecord } from '../event-records';
 import { archiveVhsType, clipAddresses, type ClipAddresses } from './event-media';
 
 /** So many pieces of a clip may fail before it counts as gone. */
-export const ARCHIVE_SEGMENT_ERROR_LIMIT = 2;
+const ARCHIVE_SEGMENT_ERROR_LIMIT = 2;
 
 /** The clip in the viewer: whether it is there is asked first, then it plays. */
 export class EventClip {
   /** The clip's id, also while it is being asked for. */
   currentId?: string | number;
   currentVideo = '';
-  currentVideoCheck = false;
   unavailable = false;
 
   private event?: EventRecord;
@@ -51,7 +50,6 @@ export class EventClip {
       this.fail('no-connection');
       return;
     }
-    this.currentVideoCheck = true;
     this.startLoading();
     try {
       await this.ui.backend.request.get(addresses.playlist, { ignoreError: true, responseType: 'blob' });
@@ -63,7 +61,6 @@ export class EventClip {
     }
     if (!isLatest()) return;
     this.currentVideo = addresses.playlist;
-    this.currentVideoCheck = false;
     // The element is drawn with this turn.
     setTimeout(() => isLatest() && this.play(addresses.playlist, isLatest));
   }
@@ -97,7 +94,6 @@ export class EventClip {
   }
 
   private fail(reason: string): void {
-    this.currentVideoCheck = false;
     this.unavailable = true;
     // Its element goes: nothing more is to be fetched for it.
     this.player?.destroy();

@@ -6,7 +6,6 @@ import type { HeaderItem } from '../../../core/ui/frames.service';
 import { BaseComponent } from '../../../ui-kit/base/base.component';
 import { ChartComponent } from '../../chart/chart.component';
 import { ThemeWatch } from '../../chart/theme-watch';
-import { Latest } from '../../../core/helpers/latest';
 import { seriesSummary } from '../summary';
 import {
   voltageData,
@@ -36,6 +35,8 @@ export class VoltageStatsComponent extends BaseComponent {
   private readonly changes = inject(ChangeDetectorRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
+  /** Another one needs another panel. */
+  @Input({ required: true }) query!: VoltageQuery;
   @Input({ required: true }) labels!: LocalizationDictionary['stats'];
   @Input() unit = '';
 
@@ -47,36 +48,16 @@ export class VoltageStatsComponent extends BaseComponent {
   protected summary = '';
   protected readonly hidden = new Set<VoltageChannel['id']>();
 
-  private asked: VoltageQuery | null = null;
   private panels: VoltagePanel[] = [];
   private selectedPurpose?: VoltagePurpose;
   private response: VoltageResponse | null = null;
   private headerItems: (HeaderItem & { purpose: VoltagePurpose })[] = [];
   /** Tabs that somebody else had there: they come back. */
   private replaced: HeaderItem[] | null = null;
-  private readonly requests = new Latest();
   private readonly places = new Map<VoltageChannel['id'], number>();
   private readonly number = new Intl.NumberFormat(undefined, { maximumFractionDigits: 3 });
-  private cancelPoll = () => {};
+  private closed = false;
   private themes?: ThemeWatch<string[]>;
-
-  get query(): VoltageQuery | null {
-    return this.asked;
-  }
-
-  /** Each new one is a new question. */
-  @Input() set query(query: VoltageQuery | null) {
-    this.asked = query;
-    if (!query) return;
-    this.panels = [];
-    this.selectedPanel = null;
-    this.response = null;
-    this.loading = true;
-    this.failed = false;
-    // The bar under the header has had its turn in this pass.
-    this.after(0, () => this.updateTabs());
-    void this.load(this.requests.next());
-  }
 
   override onInit(): void {
     this.listen(this.frames.headerSub(), ({ ident }) => {
@@ -85,20 +66,17 @@ export class VoltageStatsComponent extends BaseComponent {
       this.select(tab.purpose);
       this.draw();
     });
-    this.listen(this.ui.visibilityChangeSub(), () => {
-      if (document.hidden) this.cancelPoll();
-      else if (this.query?.live) void this.load(this.requests.next());
-    });
-    // The hub is back.
     this.listen(this.socket.authSub(), () => {
-      if (this.failed) void this.load(this.requests.next());
+      if (this.failed) void this.load();
     });
     const read = () => cssVarList('--chart-doughnut-series');
     this.themes = new ThemeWatch(this.element.nativeElement, read, () => this.draw());
+    void this.load();
+    if (this.query.live) this.refreshLater();
   }
 
   override onDestroy(): void {
-    this.requests.drop();
+    this.closed = true;
     this.themes?.end();
     this.panels = [];
     setTimeout(() => this.updateTabs());
@@ -113,7 +91,7 @@ export class VoltageStatsComponent extends BaseComponent {
   protected reading = (volts: number): string => `${this.number.format(volts)} ${this.unit}`;
 
   protected lastOf(channel: VoltageChannel): VoltagePoint | null {
-    return (this.query?.live ? channel.last : channel.points.at(-1)) ?? null;
+    return (this.query.live ? channel.last : channel.points.at(-1)) ?? null;
   }
 
   protected machineTime({ x }: VoltagePoint): string {
@@ -129,29 +107,32 @@ export class VoltageStatsComponent extends BaseComponent {
     this.draw();
   }
 
-  private async load(isLatest: () => boolean): Promise<void> {
-    const query = this.query!;
-    this.cancelPoll();
-    try {
-      const options = query.live ? { timeout: LIVE_LIMIT } : undefined;
-      const path = `/api/voltage?${voltageQuery(query)}`;
-      const response = await this.socket.sendRequest<VoltageResponse>('get', path, undefined, options);
-      if (isLatest()) this.take(response);
-    } catch {
-      if (isLatest()) this.failed = true;
-    }
-    if (!isLatest()) return;
+  private async load(): Promise<void> {
+    const { query } = this;
+    const options = query.live ? { timeout: LIVE_LIMIT } : undefined;
+    const path = `/api/voltage?${voltageQuery(query)}`;
+    const response = await this.socket
+      .sendRequest<VoltageResponse>('get', path, undefined, options)
+      .catch(() => null);
+    if (this.closed) return;
     this.loading = false;
+    this.failed = !response;
+    if (response) this.take(response);
     // The chart needs its place on the page.
     this.changes.detectChanges();
     this.draw();
-    if (query.live && !document.hidden)
-      this.cancelPoll = this.after(LIVE_PACE, () => isLatest() && void this.load(isLatest));
+  }
+
+  /** While somebody looks; an answer that was lost ends nothing. */
+  private refreshLater(): void {
+    this.after(LIVE_PACE, async () => {
+      if (!document.hidden) await this.load();
+      this.refreshLater();
+    });
   }
 
   private take(response: VoltageResponse): void {
     this.response = response;
-    this.failed = false;
     response.series = soundRecords(response.series);
     for (const channel of response.series) {
       channel.points = soundRecords(channel.points ?? []);
@@ -187,7 +168,7 @@ export class VoltageStatsComponent extends BaseComponent {
 
   private draw(): void {
     const { chart, query, response, selectedPanel } = this;
-    if (!chart || !query || !response || !selectedPanel) return;
+    if (!chart || !response || !selectedPanel) return;
     const channels = selectedPanel.channels.map((channel) => ({
       ...channel,
       color: this.colorOf(channel),

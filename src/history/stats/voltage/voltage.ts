@@ -2,7 +2,7 @@ import type { ChartData, ChartOptions, TooltipItem } from 'chart.js';
 import { cssVar, textScale } from '../../../core/helpers/css-vars';
 import { faded } from '../../chart/theme-watch';
 
-/** A new object for each look of the page: the readings are asked for again. */
+/** What the readings are asked for with. */
 export interface VoltageQuery {
   live: boolean;
   /** The first and the last day, "yyyy-MM-dd". */
