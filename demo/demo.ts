@@ -53,6 +53,7 @@ export class Demo {
   readonly sip: SipServer;
   private readonly publicHome: FamilyHome;
   private controlPort = 0;
+  private linkToken = '';
   private readonly controlServer: Server = controlServer(this.controls);
 
   constructor(private readonly options: DemoOptions) {
@@ -137,7 +138,10 @@ export class Demo {
   /** The query that opens the home on a new device, signed in. What is undefined is left out. */
   link(changes: Record<string, string | undefined> = {}): string {
     const { id, email, key, name, url } = this.connection();
-    const { token } = this.accounts.signIn(this.account);
+    // The same link has the same token: another one would be another sign-in, which people are asked about.
+    if (this.accounts.judge(this.linkToken) !== 'ok')
+      this.linkToken = this.accounts.signIn(this.account).token;
+    const { linkToken: token } = this;
     const query = { login: email, key, id, host: new URL(url).host, name, token, ...changes };
     return new URLSearchParams(
       Object.entries(query).filter((entry): entry is [string, string] => entry[1] !== undefined),

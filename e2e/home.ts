@@ -69,7 +69,7 @@ export async function startLakeHouse({ demo }: JourneyContext): Promise<Demo> {
 }
 
 export async function openLakeHouse(context: JourneyContext, lake: Demo): Promise<void> {
-  const { token } = context.demo.accounts.signIn(context.demo.account);
+  const token = new URLSearchParams(context.demo.link()).get('token')!;
   await openHome({ ...context, demo: lake }, WIDE, { name: 'Lake house', token }, true);
 }
 

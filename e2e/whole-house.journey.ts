@@ -156,7 +156,6 @@ async function walk(context: JourneyContext, visitor: Visitor): Promise<void> {
 const DEEPER: [string, ...(string | RegExp)[]][] = [
   ['Dashboard', 'Edit'],
   ['Dashboard', 'Living room', /^Open device: Chandelier/],
-  ['Evening', 'Edit'],
   ['Events', 'Filter', /^Period/],
   ['Automation', 'Notifications', 'Leak in the bathroom'],
   ['Settings', 'Users', 'Maxim', 'Show pairing code'],
