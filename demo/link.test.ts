@@ -35,8 +35,6 @@ function link() {
     push_token: '',
     deviceIdOrRandomId: 'a1',
     settings: { localization: 'en' },
-    getBoolean: async () => undefined,
-    setBool: async () => undefined,
     encrypt: (payload: unknown, withEmail?: boolean) => encryptPayload(payload, key, withEmail ? login : ''),
     decrypt: (envelope: unknown) => decryptPayload(envelope, key),
   };

@@ -92,10 +92,7 @@ export function fakeHub(platform: PlatformName = 'web') {
     error: (text: string) => void lines.push(`error: ${text}`),
     onException: (...notice: unknown[]) => void notices.push(notice),
   };
-  const kept = new Map<string, boolean>();
   const storage = {
-    getBoolean: (key: string) => Promise.resolve(kept.get(key)),
-    setBool: (key: string, value: boolean) => Promise.resolve(void kept.set(key, value)),
     email: 'ann@home',
     device_id: 'push-user',
     push_token: 'push-token',

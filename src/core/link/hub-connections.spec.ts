@@ -1,4 +1,4 @@
-import { fakeHub, type FakeSocket } from '../../testing/fake-hub';
+import { fakeHub } from '../../testing/fake-hub';
 import { PostDataCommand } from '../records/hub';
 import { dialHub } from './hub-connection';
 
@@ -234,30 +234,24 @@ describe('the connections to the hub', () => {
     expect(replies).toHaveLength(2);
   });
 
-  it('takes nothing in plain from a hub that has once sealed its answer, on either line and on any day', async () => {
+  it('takes nothing in plain on a line where the hub has sealed its answer, until the line is made anew', async () => {
     const fake = fakeHub();
     const replies: unknown[] = [];
     fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
-    const signInPlainly = async (line: FakeSocket) => {
-      line.open();
-      await vi.advanceTimersByTimeAsync(0);
-      line.fire('authenticate', { user_id: 2 });
-      line.fire('post-data', { id: `plain ${line.url}` });
-    };
-    const [local, cloud] = connect(fake);
-    await signInPlainly(local);
-    local.say('authenticate', { user_id: 1 });
+    const [local] = connect(fake);
+    await fake.authenticate(local);
+    local.fire('authenticate', { user_id: 2 });
+    local.fire('post-data', { id: 'false' });
     local.fire('post-data', { id: 'false', encrypt: false });
     local.fire('exception', { message: 'Never sealed' });
-    expect(fake.notices).toHaveLength(1);
-    local.drop();
-    await signInPlainly(cloud);
-    await signInPlainly(connect(fake)[1]);
-    expect(fake.hub.connected).toBe(false);
-    expect(replies).toEqual([{ id: 'plain http://vesk-1' }]);
+    expect([fake.hub.authenticatedUserId, replies, fake.notices.length]).toEqual([1, [], 1]);
 
-    await signInPlainly(connect(fake, 'vesk-old')[0]);
-    expect(fake.hub.connected).toBe(true);
+    // The hub has got an older firmware.
+    local.drop();
+    local.open();
+    local.fire('authenticate', { user_id: 2 });
+    local.fire('post-data', { id: 'plain' });
+    expect([fake.hub.authenticatedUserId, replies]).toEqual([2, [{ id: 'plain' }]]);
   });
 
   it('says that a hub was left once there is nothing more to print about it', () => {

@@ -77,7 +77,6 @@ export class HubConnections {
   private readonly tokenTimer = new Timer(this.zone);
   /** The hub that the link was last made to, and the user there. */
   private home?: string;
-  private expected = Promise.resolve();
 
   readonly authSub = () => this.authSubject.asObservable();
   readonly errorSub = () => this.exceptions.subject.asObservable();
@@ -94,15 +93,7 @@ export class HubConnections {
   constructor(
     private readonly storage: Pick<
       StorageService,
-      | 'email'
-      | 'encrypt'
-      | 'decrypt'
-      | 'getBoolean'
-      | 'setBool'
-      | 'device_id'
-      | 'push_token'
-      | 'deviceIdOrRandomId'
-      | 'settings'
+      'email' | 'encrypt' | 'decrypt' | 'device_id' | 'push_token' | 'deviceIdOrRandomId' | 'settings'
     >,
     private readonly backend: Pick<
       BackendService,
@@ -181,7 +172,6 @@ export class HubConnections {
     this.disconnect();
     this.exceptions.forget();
     this.reach.watch();
-    this.expected = this.messages.expect(serverId);
 
     const { local, cloud } = this.connections;
     local.url = url;
@@ -303,9 +293,10 @@ export class HubConnections {
     const { socket, type } = connection;
     connection.connected = false;
     connection.proto = true;
+    connection.seals = false;
     this.errors.log(type, 'connect');
     this.usage.add('bytes_in', 'connect'.length);
-    void Promise.allSettled([this.backend.getToken(), this.expected]).then(() => {
+    void this.backend.getToken().finally(() => {
       if (connection.socket === socket && connection.proto) this.authenticate(connection);
     });
   }

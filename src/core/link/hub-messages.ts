@@ -17,22 +17,11 @@ export class HubMessages {
   readonly usage = new Traffic();
   readonly clock = new HubClock();
   private readonly handlers = new Map<string, EventHandler>();
-  private hub = '';
-  /** Old hubs answer in plain. Once one has sealed its answer, whatever comes in plain is of somebody in between. */
-  private seals = true;
 
   constructor(
-    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt' | 'getBoolean' | 'setBool'>,
+    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt'>,
     private readonly zone: NgZone,
   ) {}
-
-  /** Another hub speaks from now on. Resolves when it is known how. */
-  async expect(hub: string): Promise<void> {
-    this.hub = hub;
-    this.seals = true;
-    const seals = await this.storage.getBoolean(`${hub}_seals`).catch(() => false);
-    if (hub === this.hub) this.seals = seals === true;
-  }
 
   /** The events that somebody waits for. */
   get events(): Iterable<string> {
@@ -54,15 +43,12 @@ export class HubMessages {
       return;
     }
     const sealed = isSealed(payload);
-    if (this.seals && !sealed) {
+    if (connection.seals && !sealed) {
       console.warn(`${connection.type}: "${event}" came in plain and was not taken`);
       return;
     }
     const opened = sealed ? this.open(event, payload) : payload;
-    if (event === 'authenticate' && sealed && !this.seals) {
-      this.seals = true;
-      this.storage.setBool(`${this.hub}_seals`, true).catch(() => undefined);
-    }
+    if (event === 'authenticate') connection.seals = sealed;
     this.handlers.get(event)?.(opened, connection);
   }
 
