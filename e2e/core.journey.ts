@@ -64,7 +64,7 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'a tap on a phone that has just woken up reaches the hub, though the line is dead',
+    name: 'a phone that has just woken up finds its line dead: a tap reaches the hub, and without one it signs in anew',
     async run(context) {
       const { page, demo } = context;
       await page.addInitScript(() => {
@@ -79,6 +79,13 @@ export const journeys: Journey[] = [
       await light(page, false).waitFor();
       await page.waitForTimeout(6000);
       await light(page, false).waitFor();
+
+      const signIn = demo.logbook.next('authenticate');
+      await page.evaluate(() => {
+        document.documentElement.dataset['slept'] = '180000';
+        document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+      });
+      await signIn;
       assert.deepEqual(demo.logbook.complaints, []);
     },
   },

@@ -44,6 +44,7 @@ const device =
 /** Together they have each kind of control. */
 const PLACES: Record<string, Go> = {
   'cards and shortcuts': async () => undefined,
+  'the weather': view('Summary'),
   'a dashboard': view('Evening'),
   tiles: room('Second floor', 'Bedroom'),
   'a lamp': device('First floor', 'Living room', 'Backlight'),
@@ -55,15 +56,6 @@ const PLACES: Record<string, Go> = {
 /** A new line brings the same to all: the tree, and what devices say of themselves. */
 const { 'a dashboard': dashboard, tiles, 'a player': player } = PLACES;
 const FEW = { 'a dashboard': dashboard, tiles, 'a player': player };
-
-/** They show what rooms are called; the hub itself names them in the last two. */
-const NAMES: Record<string, Go> = {
-  'cards and shortcuts': PLACES['cards and shortcuts'],
-  'the weather': view('Summary'),
-  'a lamp': PLACES['a lamp'],
-  'the journal': view('Events'),
-  rules: view('Automation'),
-};
 
 /** All that people see, hear or press: texts, names, states, values, icons. */
 function read(): string[] {
@@ -127,7 +119,7 @@ function changeAll(demo: Demo): void {
   home.passHours(3);
 }
 
-/** No device has changed, which would have everything loaded anew: floors and rooms have other names and places; one goes. */
+/** Floors and rooms have other names and places; one goes. */
 function changeRooms({ home }: Demo): void {
   const [owner] = home.users;
   const { zones } = home['house'];
@@ -182,10 +174,6 @@ export const journeys: Journey[] = [
   {
     name: 'an open page says what a fresh one says, whatever others have changed',
     run: (context) => compare(context, () => changeAll(context.demo)),
-  },
-  {
-    name: 'an open page says what a fresh one says, also when only rooms have changed',
-    run: (context) => compare(context, () => changeRooms(context.demo), NAMES),
   },
   {
     name: 'an open page says what a fresh one says, also when the line was down meanwhile',

@@ -120,6 +120,7 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     void this.data.getUserRoles();
     void this.data.getZones();
     void this.data.getSettings();
+    this.ui.loadDeviceGroups();
     this.ui.getCustomSettings();
     Object.assign(this.socket.data, { summary: null, room_sensors: null });
     this.socket.getSummary();

@@ -51,6 +51,9 @@ export function dialHub(url: string): Socket {
   return socket;
 }
 
+/** The library looks at the clock only when it sends: after a sleep it would wait for a dead line's next word. */
+export const endIfDead = ({ socket }: HubConnection): void => void socket?.io.engine?._hasPingExpired();
+
 /** Without its context: that is the browser's whole request. */
 export const describeError = (error?: Error): string =>
   error

@@ -9,7 +9,7 @@ import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from 
 import { StorageService } from '../store/storage.service';
 import { introduction, userId } from './authenticate-request';
 import { describeDevice } from './describe-device';
-import { describeError, dialHub, HubConnection, newConnection } from './hub-connection';
+import { describeError, dialHub, endIfDead, HubConnection, newConnection } from './hub-connection';
 import { HubExceptions } from './hub-exceptions';
 import { HubMessages } from './hub-messages';
 import { HubReach } from './hub-reach';
@@ -115,7 +115,10 @@ export class HubConnections {
       this.sendEx(connection, 'subscribe-to-channel', channels),
     );
     backend.tokenChangeSub().subscribe(({ oldToken, newToken }) => this.onTokenChange(oldToken, newToken));
-    zone.runOutsideAngular(() => addEventListener('online', () => this.dialNow()));
+    zone.runOutsideAngular(() => {
+      addEventListener('online', () => this.dialNow());
+      addEventListener('visibilitychange', () => this.connectionsArr.forEach(endIfDead));
+    });
   }
 
   get connected(): boolean {
@@ -304,14 +307,13 @@ export class HubConnections {
   private onDisconnect(connection: HubConnection, reason: string): void {
     this.errors.log(connection.type, 'disconnect', reason);
     this.usage.add('bytes_in', 'disconnect'.length);
-    if (connection.connected) this.reach.watch(new Date());
+    const wasThere = this.connected;
     this.zone.run(() => {
       connection.connected = false;
       connection.proto = false;
     });
+    if (wasThere && !this.connected) this.reach.watch(new Date());
     this.waitingRequests?.retryPendingRequests(connection, 'disconnect');
-    // What the relay told while it was not in use has been heard by nobody.
-    if (connection.type === 'local' && this.connectedCloud) this.askForHome(this.connections.cloud);
     // Both: where the hub's own address has gone, the relay is there to take over.
     for (const line of this.connectionsArr) this.autoConnect(line, CHECK_AFTER_DISCONNECT);
   }
@@ -382,15 +384,11 @@ export class HubConnections {
     this.externalUrl = typeof reply.external_url === 'string' ? reply.external_url : '';
     if (reply.version) this.backend.serverVersion = reply.version;
     this.outbox.flush();
-    this.askForHome(connection);
-    this.authSubject.next(reply);
-  }
-
-  private askForHome(connection: HubConnection): void {
     this.getData(connection);
     this.getSummary(connection);
     this.getChannels(connection);
     this.getRoomSensors(connection);
+    this.authSubject.next(reply);
   }
 
   private onTokenChange(oldToken: string | undefined, newToken: string | undefined): void {

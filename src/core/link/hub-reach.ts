@@ -8,7 +8,7 @@ const AWAY_AFTER = 2500;
 export class HubReach {
   /** Out of reach for more than a moment: nobody takes commands, and what is known grows old. */
   away = false;
-  /** When a connection that is gone was still there. */
+  /** When it was last lost. */
   lastSeen: Date | null = null;
   private readonly timer: Timer;
 

@@ -15,14 +15,11 @@ describe('the live state', () => {
     vi.restoreAllMocks();
   });
 
-  async function setUp(relayStays = false) {
+  async function setUp() {
     const fake = fakeHub();
     const live = new LiveState(fake.hub, fake.errors, fake.zone);
-    // As if a request still waited there.
-    fake.hub.waitingRequests = {
-      hasPendingRequests: () => relayStays,
-      retryPendingRequests: () => undefined,
-    };
+    // The relay stays, as if a request still waited there.
+    fake.hub.waitingRequests = { hasPendingRequests: () => true, retryPendingRequests: () => undefined };
     fake.hub.connect('vesk-1', 'http://hub', true);
     const [local, cloud] = fake.sockets;
     await fake.authenticate(local);
@@ -64,22 +61,6 @@ describe('the live state', () => {
     hub.connect('vesk-2', 'http://other');
     await vi.advanceTimersByTimeAsync(2000);
     expect(data.device).toEqual([]);
-  });
-
-  it('hears the home itself, not the relay, while both are there', async () => {
-    const { data, local, cloud, authenticate } = await setUp(true);
-    await authenticate(cloud);
-    const say = async (line: typeof local, power: number) => {
-      line.say('device', [{ ident: 'a', status: { power } }]);
-      await vi.advanceTimersByTimeAsync(2000);
-      return data.device[0].status;
-    };
-    await say(local, 1);
-    expect(await say(cloud, 0)).toEqual({ power: 1 });
-    const asked = cloud.payloads('get-data').length;
-    local.drop();
-    expect(cloud.payloads('get-data')).toHaveLength(asked + 1);
-    expect(await say(cloud, 0)).toEqual({ power: 0 });
   });
 
   it('knows what is as old as the last line', async () => {
@@ -197,7 +178,7 @@ describe('the live state', () => {
   });
 
   it('keeps the last 100 lines of the hub log, each once', async () => {
-    const { data, local, authenticate } = await setUp();
+    const { data, local } = await setUp();
     const line = (id: number) => ({ id, message: `${id}` });
     local.say('logs', [line(151), line(3)]);
     local.say(
@@ -205,23 +186,12 @@ describe('the live state', () => {
       Array.from({ length: 150 }, (_, at) => line(150 - at)),
     );
     expect(data.logs.map(({ id }) => id)).toEqual(Array.from({ length: 100 }, (_, at) => at + 52));
-
-    // The line was cut, and then the hub has started anew.
-    for (const [lines, kept] of [
-      [[line(151), line(152)], 100],
-      [[{ id: 1, message: 'started' }], 1],
-    ] as const) {
-      await authenticate(local);
-      local.say('logs', lines);
-      expect([data.logs.length, data.logs.at(-1)]).toEqual([kept, lines.at(-1)]);
-    }
   });
 
   it('announces what has changed after 3 s of quiet, and not in edit mode', async () => {
     const { live, local } = await setUp();
     const idents: unknown[] = [];
     live.deviceUpdateSub().subscribe((ident) => idents.push(ident));
-    live.settingsUpdateSub().subscribe(() => idents.push('settings'));
     live.skipUnassignedDevices = [{ id: 2 }];
     const notify = (type: string, ident: string, id: number) =>
       local.say('notify', { system: true, type, ident, device: { id } });
@@ -230,7 +200,6 @@ describe('the live state', () => {
     notify('device-update', 'b', 1);
     notify('device-update', 'c', 2);
     live.changeModeValue = true;
-    notify('settings-update', 'd', 2);
     await vi.advanceTimersByTimeAsync(7000);
     expect(idents).toEqual([]);
     live.changeModeValue = false;
@@ -238,10 +207,10 @@ describe('the live state', () => {
     notify('device-update', 'c', 2);
     notify('device-update', 'c', 2);
     await vi.advanceTimersByTimeAsync(3000);
-    expect(idents, 'several at a time have no ident').toEqual(['settings', undefined, 'c']);
+    expect(idents, 'several at a time have no ident').toEqual([undefined, 'c']);
     expect(live.unassignedDevices).toEqual([{ id: 1 }]);
     live.askForRoom({ id: 2 });
-    expect([idents.length, live.unassignedDevices]).toEqual([4, [{ id: 1 }, { id: 2 }]]);
+    expect([idents.length, live.unassignedDevices]).toEqual([3, [{ id: 1 }, { id: 2 }]]);
   });
 
   it('shows a message that is no system message', async () => {
@@ -265,7 +234,7 @@ describe('the live state', () => {
     { message: {}, from: 'cloud' },
     { message: {}, user_id: 0 },
   ])('lets a plugin open or close cameras, and nothing else: $message $from $user_id', async (row) => {
-    const { live, local, cloud } = await setUp(true);
+    const { live, local, cloud } = await setUp();
     const actions: unknown[] = [];
     live.dashboardCameraSub().subscribe((action) => actions.push(action));
     if (row.user_id === 0) local.say('authenticate', { user_id: 0 });

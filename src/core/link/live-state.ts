@@ -51,8 +51,6 @@ export class LiveState {
   statsDevices: StatsSubscription = [];
 
   private sunTimes?: SunTimes;
-  /** Nothing of the hub's log has come on this line yet. */
-  private isNewLog = false;
   private readonly refresh = new Subject<RefreshItem | null>();
   private readonly refreshEx = new Subject<LiveDevice[]>();
   private readonly sun = new Subject<SunTimes>();
@@ -125,15 +123,10 @@ export class LiveState {
     this.customSettingsTimer = new Timer(zone);
     this.statsTimer = new Timer(zone);
 
-    // The relay may stay open beside the home's own address, and says late what has changed again since.
-    const isInUse = (line: HubConnection) => (hub.authenticated ?? line) === line;
-    hub.onOutside<LiveDevice[] | { data?: LiveDevice[] }>(
-      'device',
-      (payload, line) => isInUse(line) && this.onDevice(payload),
-    );
-    hub.on<Summary>('summary', (summary, line) => isInUse(line) && this.onSummary(summary));
-    hub.on<RoomSensors>('room-sensors', (sensors, line) => isInUse(line) && this.onRoomSensors(sensors));
-    hub.on<StatsUpdate>('stats', (update, line) => isInUse(line) && this.onStats(update));
+    hub.onOutside<LiveDevice[] | { data?: LiveDevice[] }>('device', (payload) => this.onDevice(payload));
+    hub.on<Summary>('summary', (summary) => this.onSummary(summary));
+    hub.on<RoomSensors>('room-sensors', (sensors) => this.onRoomSensors(sensors));
+    hub.on<StatsUpdate>('stats', (update) => this.onStats(update));
     hub.on<HubLogLine[]>('logs', (lines) => this.onLogs(lines));
     hub.on<NotifyMessage>('notify', (message, connection) => this.onNotify(message, connection));
     hub.on<EventsNotice>('events', (notice) => this.events.next(notice));
@@ -143,7 +136,6 @@ export class LiveState {
     hub.on('video', (frame) => this.video.next(frame));
     hub.connectSub().subscribe(({ otherHome }) => this.onConnect(otherHome));
     hub.authSub().subscribe(() => this.told.clear());
-    hub.authSub().subscribe(() => (this.isNewLog = true));
     // What was asked for while the line was down has reached nobody, and a hub forgets who has left it.
     hub.authSub().subscribe(() => this.statsDevices.length && this.repeatStats());
   }
@@ -164,7 +156,10 @@ export class LiveState {
       this.told.delete(ident);
       if (status) renewFields(status, {});
     }
-    if (left.length) this.hub.send('get-data');
+    if (!left.length) return;
+    this.hub.send('get-data');
+    // Only a whole answer takes the readings of a sensor off its room's card.
+    this.hub.send('get-room-sensors');
   }
 
   /** Asks for the device's charts, or no longer. */
@@ -302,12 +297,6 @@ export class LiveState {
 
   private onLogs(lines: HubLogLine[]): void {
     if (!Array.isArray(lines) || !lines.length) return;
-    // A hub that has started anew counts from one again: its old lines would push the new ones out.
-    const last = this.data.logs.at(-1)?.id ?? 0;
-    const isKnown = ({ id, message }: HubLogLine) =>
-      this.data.logs.some((line) => line.id === id && line.message === message);
-    if (this.isNewLog && lines.some((line) => line.id <= last && !isKnown(line))) this.data.logs = [];
-    this.isNewLog = false;
     const byId = new Map([...lines, ...this.data.logs].map((line) => [line.id, line]));
     this.data.logs = [...byId.values()].sort((a, b) => a.id - b.id).slice(-MAX_LOGS);
     this.logs.next(lines);
@@ -339,7 +328,7 @@ export class LiveState {
         if (device) this.queueUnassigned(device);
         break;
       case 'settings-update':
-        this.afterEditing(this.settingsTimer, SETTINGS_QUIET, () => this.publish(this.settingsUpdate, ident));
+        this.settingsTimer.start(SETTINGS_QUIET, () => this.publish(this.settingsUpdate, ident));
         break;
       case 'custom-settings-update':
         this.customSettingsTimer.start(SETTINGS_QUIET, () => this.publish(this.customSettingsUpdate, ident));
@@ -358,18 +347,13 @@ export class LiveState {
   }
 
   private announceDevices(): void {
-    this.afterEditing(this.deviceTimer, DEVICE_QUIET, () => {
+    this.deviceTimer.start(DEVICE_QUIET, () => {
+      if (this.changeModeValue) return this.announceDevices();
       const [ident, ...others] = this.changedDevices;
       this.changedDevices.clear();
-      // A sensor may be gone or stand in another room: only a whole answer takes its readings off a card.
-      this.hub.send('get-room-sensors');
       // More than one means all: no ident.
       this.publish(this.deviceUpdate, others.length ? undefined : ident);
     });
-  }
-
-  private afterEditing(timer: Timer, pause: number, work: () => void): void {
-    timer.start(pause, () => (this.changeModeValue ? this.afterEditing(timer, pause, work) : work()));
   }
 
   /** Whoever has added it here has left it without a room: nobody would see it anywhere. */

@@ -206,7 +206,6 @@ export class UiService implements OnDestroy {
       if (ref === 'users-data') this.getCustomSettings();
     });
     socket.customSettingsUpdateSub().subscribe(() => this.getCustomSettings());
-    socket.settingsUpdateSub().subscribe(() => this.followHub());
     this.updateHeaderLeftMenu();
   }
 
@@ -225,8 +224,6 @@ export class UiService implements OnDestroy {
 
   private readonly onVisibilityChange = (event: Event): void => {
     this.uiEvents.visibilityChangeSubject.next(event);
-    // Hubs don't tell of all that others have changed or read.
-    if (!document.hidden && this.socket.connected) this.session.authenticated(null);
   };
 
   private readonly onResize = (): void => {
@@ -300,14 +297,6 @@ export class UiService implements OnDestroy {
   }
 
   // ——— hubs
-
-  /** The hub may speak another language now: what it names comes anew. */
-  private followHub(): void {
-    this.updateRooms();
-    this.getCustomSettings();
-    this.socket.getSummary();
-    this.socket.getRoomSensors();
-  }
 
   setServer(): void {
     this.hubSwitch.connect();
@@ -814,6 +803,11 @@ export class UiService implements OnDestroy {
     const index = open && pages ? pages.findIndex(({ ident }) => ident === open.ident) : -1;
     this.selectedCustomId = index < 0 ? undefined : index;
     this.updateFooterMenu();
+  }
+
+  /** The hub names them in its language. */
+  loadDeviceGroups(): void {
+    void this.session.loadGroups();
   }
 
   deviceChanged(ident: string | null = null, data: unknown = null): void {
