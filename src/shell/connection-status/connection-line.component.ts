@@ -13,7 +13,7 @@ import { BaseControlComponent } from '../../ui-kit/base/base-control.component';
           <span>{{ ui.names.asOf }} {{ dateText(time, 'HH:mm') }}</span>
         }
       </p>
-    } @else if (wasTold) {
+    } @else if (wasTold && socket.connected) {
       <!-- The eye sees that the line has gone. -->
       <span class="visually-hidden">{{
         socket.connectedLocal ? ui.names.connectedDirectly : ui.names.connectedByCloud
