@@ -166,6 +166,18 @@ describe('an expired token', () => {
     expect(Object.fromEntries(store.values)).toMatchObject({ token: 'access 2', refresh_token: 'refresh 2' });
   });
 
+  it('is asked for once more when the answer does not come, which may only be late', async () => {
+    vi.useFakeTimers();
+    const refreshed = backend.refreshToken();
+    const first = await next(REFRESH);
+    await vi.advanceTimersByTimeAsync(4000);
+    (await next(REFRESH)).flush(null, { status: 401, statusText: 'Used' });
+    first.flush({ user: { token: 'access 2' } });
+    await refreshed;
+    expect(backend.token).toBe('access 2');
+    vi.useRealTimers();
+  });
+
   it.each([
     ['is forgotten with the refresh token when the cloud refuses', 401, '', null],
     ['stays for another try when the cloud has a problem', 503, 'refresh', null],

@@ -5,13 +5,12 @@
 const answers = new Map();
 
 addEventListener('message', (event) => {
-  const { address, headers } = event.data;
-  event.waitUntil(answer(address, headers).then((reply) => event.ports[0].postMessage(reply)));
+  event.waitUntil(answer(event.data).then((reply) => event.ports[0].postMessage(reply)));
 });
 
-function answer(address, headers) {
+function answer({ address, headers, again }) {
   const { authorization } = headers;
-  if (!answers.has(authorization)) {
+  if (again || !answers.has(authorization)) {
     const asked = ask(address, headers);
     answers.set(authorization, asked);
     // What went wrong may be tried again: a cloud in trouble also says "all is well", and gives nothing.
