@@ -48,7 +48,7 @@ export const NAMES_EN: typeof NAMES_RU = {
   followLink: 'Open another hub?',
   linkReplaces: 'The link puts this hub and its account in the place of yours.',
   notLatin: '“:letter:” is of another alphabet: type the Latin letter',
-  signInRefused: 'The home does not accept the sign-in. Next try in :seconds: s',
+  signInRefused: 'The home does not accept the sign-in. Trying again',
   noRooms: 'No rooms yet',
   roomsNotLoaded: 'The rooms could not be loaded',
   noDevices: 'No devices in this room yet',

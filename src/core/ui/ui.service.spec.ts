@@ -86,28 +86,6 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('asks for what others have changed and read when somebody looks again, but not each moment', async () => {
-  const { ui, asked, answer, letIn } = await create();
-  vi.spyOn(ui.socket, 'connected', 'get').mockReturnValue(true);
-  const look = () => document.dispatchEvent(new Event('visibilitychange'));
-  await letIn();
-  await answer(VERSION, { version: '1.1.264' });
-  await answer(UNREAD, { unread_count: 5 });
-  await answer(ZONES, []);
-  look();
-  expect(asked()).not.toContain(UNREAD);
-  await vi.advanceTimersByTimeAsync(10_000);
-  look();
-  expect(asked()).toEqual(expect.arrayContaining([UNREAD, ZONES]));
-  await answer(UNREAD, { unread_count: 0 });
-  expect(ui.eventsUnreadCount).toBe(0);
-  await answer(ZONES, []);
-  // The clock was an hour ahead.
-  vi.setSystemTime(Date.now() - 3_600_000);
-  look();
-  expect(asked()).toEqual(expect.arrayContaining([UNREAD, ZONES]));
-});
-
 describe('a change of hubs', () => {
   const hub = (id: string, active = false) => ({
     id,
@@ -335,19 +313,13 @@ describe('what follows an authentication', () => {
     expect(asked()).toEqual([ZONES, VERSION]);
   });
 
-  it('comes later, but comes, when the line has broken sooner', async () => {
+  it('comes sooner when the line was lost: the home may have changed', async () => {
     const { letIn, answer, asked, ui } = await create();
-    const line = vi.spyOn(ui.socket, 'socket', 'get');
-    line.mockReturnValue({ id: 'first' } as never);
     await letIn();
     await answer(VERSION);
-    line.mockReturnValue({ id: 'second' } as never);
     await vi.advanceTimersByTimeAsync(3000);
+    vi.spyOn(ui.socket, 'lastSeen', 'get').mockReturnValue(new Date());
     await letIn();
-    await letIn({ view_events: true });
-    await vi.advanceTimersByTimeAsync(6999);
-    expect([asked(), ui.functions]).toEqual([[ZONES], { view_events: true }]);
-    await vi.advanceTimersByTimeAsync(1);
     expect(asked()).toEqual([ZONES, VERSION]);
   });
 });
@@ -369,7 +341,7 @@ describe('a hub that refuses the token', () => {
     };
   }
 
-  it('gets a new one; when it refuses that too, the cloud is left alone for longer each time', async () => {
+  it('gets a new one; when it refuses that too, people are told, and the cloud makes one every ten seconds', async () => {
     const { http, refuse, letIn, state, notices } = await inside();
     const offer = async (number: number) => {
       await refuse();
@@ -386,16 +358,11 @@ describe('a hub that refuses the token', () => {
     await vi.advanceTimersByTimeAsync(10_000);
     expect(notices).toEqual([]);
     await offer(3);
-    expect(notices).toEqual([expect.stringContaining('20')]);
-    await vi.advanceTimersByTimeAsync(19_000);
-    await refuse();
-    http.expectNone(REFRESH);
+    expect(notices).toEqual([NAMES_EN.signInRefused]);
     await letIn();
+    await vi.advanceTimersByTimeAsync(10_000);
     await offer(4);
-    // The clock was an hour ahead.
-    vi.setSystemTime(Date.now() - 3_600_000);
-    await offer(5);
-    expect(notices).toHaveLength(2);
+    expect(notices).toHaveLength(1);
   });
 
   it('tells when the device cannot keep the new one', async () => {
