@@ -101,7 +101,6 @@ async function start<
   const { isSent, withdraw } = tunnel;
   Object.assign(ui.socket, { getActions, saveAction, getScripts, saveScript });
   Object.assign(ui.socket, { isSent: isSent.bind(tunnel), withdraw: withdraw.bind(tunnel) });
-  tunnel.isHeld = () => ui.uiInteraction.asksToLeave;
 
   ui.frames.setCurrent(place.view);
   const fixture = TestBed.createComponent(place.component);
@@ -145,7 +144,7 @@ async function start<
       // As the dialog does it.
       await settle();
       if (questionVisible && answer === 'Yes') {
-        uiInteraction.leaveUnsaved();
+        uiInteraction.dropQuestions();
         ui.needToSave(false);
       }
       uiInteraction.questionVisible = uiInteraction.asksToLeave = false;
@@ -196,8 +195,7 @@ describe.each([
           expect(await leave('Yes'), 'nobody is asked about what is on its way').toBe(false);
           await settle(9000);
         } else if (trouble === 'off') {
-          if (isAsked) expect(await leave(insists ? 'No' : 'Yes')).toBe(true);
-          if (isAsked && !insists) outcome = [before];
+          if (isAsked) expect(await leave('Yes'), 'nor about what waits for the line').toBe(false);
           await line(true);
         } else if (trouble !== 'none') {
           if (trouble !== 'refused') await settle(61_000);

@@ -190,19 +190,14 @@ describe('the request tunnel', () => {
     expect(asked.body).toBe('done');
   });
 
-  it('takes back what has not gone out, and holds changes while somebody decides', async () => {
+  it('takes back what has not gone out', async () => {
     const { tunnel, local, authenticate, outcome, requests } = setUp();
-    let isHeld = true;
-    tunnel.isHeld = () => isHeld;
     const [first, second] = ['/api/v2/zones', '/api/v2/scripts'].map((path) =>
       tunnel.sendRequest('post', path, {}),
     );
     const taken = outcome(first);
-    await authenticate(local);
-    await vi.advanceTimersByTimeAsync(1000);
-    expect([requests(local).length, tunnel.isSent(first)]).toEqual([0, false]);
     tunnel.withdraw(first);
-    isHeld = false;
+    await authenticate(local);
     await vi.advanceTimersByTimeAsync(250);
     tunnel.withdraw(second);
     expect(requests(local).map(({ path }) => path)).toEqual(['/api/v2/scripts']);

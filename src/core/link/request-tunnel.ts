@@ -40,9 +40,6 @@ export class RequestTunnel implements WaitingRequests {
 
   /** By the promise that the caller holds. */
   private readonly byAnswer = new WeakMap<Promise<unknown>, PendingRequest>();
-  /** Somebody decides just now whether to save: what changes the hub waits here as long. */
-  isHeld = () => false;
-
   private readonly requestSubject = new Subject<TunnelResponse>();
   readonly requestSub = () => this.requestSubject.asObservable();
 
@@ -191,7 +188,7 @@ export class RequestTunnel implements WaitingRequests {
       this.giveUp(request);
       return;
     }
-    const connection = isChange && this.isHeld() ? null : this.requestConnection();
+    const connection = this.requestConnection();
     // It may have waited while somebody signed in, or while the token was renewed.
     request.payload.headers = this.headers;
     if (!connection || !this.hub.emit(connection, 'request', request.payload)) return;

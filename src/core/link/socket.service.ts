@@ -290,10 +290,6 @@ export class SocketService {
     this.tunnel.withdraw(answer);
   }
 
-  holdChangesWhile(isHeld: () => boolean): void {
-    this.tunnel.isHeld = isHeld;
-  }
-
   requestConnection(): HubConnection | null {
     return this.tunnel.requestConnection();
   }

@@ -54,41 +54,30 @@ describe('unsaved changes', () => {
 
 describe('a save that has no answer yet', () => {
   /** Of a page with unsaved changes. */
-  function save({ isSent }: { isSent: boolean }) {
+  function save() {
     const { frames, ui } = editing('scripts', 'edit');
     let fail: (error?: unknown) => void = () => {};
     const answer = new Promise((_, reject) => (fail = reject));
-    const requests = { isSent: () => isSent, withdraw: vi.fn(() => fail()) };
     const unanswered = vi.fn();
-    const saving = ui.saving(answer, frames, requests, unanswered).catch(() => 'failed');
+    const saving = ui.saving(answer, frames, unanswered).catch(() => 'failed');
     const back = () => {
       ui.questionVisible = false;
       ui.clickBack(frames, () => {});
       return ui.questionVisible;
     };
-    return { frames, ui, fail, requests, unanswered, saving, back };
+    return { frames, ui, fail, unanswered, saving, back };
   }
 
-  it('is taken back by a "Yes" while it waits for the line', async () => {
-    const { ui, back, requests, saving, unanswered } = save({ isSent: false });
-    expect(back()).toBe(true);
-    ui.leaveUnsaved();
-    expect([await saving, requests.withdraw.mock.calls.length, unanswered.mock.calls.length]).toEqual([
-      'failed',
-      1,
-      0,
-    ]);
-  });
-
-  it('raises no question once the hub has it, unless more has changed since', async () => {
-    const { ui, frames, back, saving, unanswered, fail } = save({ isSent: true });
+  it('raises no question, unless more has changed since', async () => {
+    const { ui, frames, back, saving, unanswered, fail } = save();
+    expect(ui.hasUnsavedChanges(frames)).toBe(false);
     ui.needToSave(true, frames);
     expect([back(), ui.hasUnsavedChanges(frames)]).toEqual([true, true]);
-    ui.needToSave(false, frames);
-    expect([back(), ui.hasUnsavedChanges(frames)]).toEqual([false, false]);
     fail();
     await saving;
-    expect(unanswered).toHaveBeenCalledExactlyOnceWith(true);
+    expect(unanswered).toHaveBeenCalledOnce();
+    const other = save();
+    expect([other.back(), other.ui.hasUnsavedChanges(other.frames)]).toEqual([false, false]);
   });
 
   it('leaves the page unsaved when it fails, and asks nothing of who has opened another view', async () => {
@@ -96,8 +85,7 @@ describe('a save that has no answer yet', () => {
       ['scripts', true],
       ['rooms', false],
     ] as const) {
-      const { ui, frames, saving, fail } = save({ isSent: true });
-      expect(ui.hasUnsavedChanges(frames)).toBe(false);
+      const { ui, frames, saving, fail } = save();
       if (view !== 'scripts') frames.setCurrent(view);
       fail({ message: 'No' });
       await saving;

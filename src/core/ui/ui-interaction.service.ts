@@ -32,23 +32,6 @@ export interface ClickEmitter {
 type ShownPage = Pick<FramesService, 'frameCurrent' | 'subFrameCurrent'>;
 type MarkedFrames = ShownPage & Pick<FramesService, 'entry'>;
 
-/** What the link knows of a request, by its answer. */
-export interface SentRequests {
-  isSent(answer: Promise<unknown>): boolean;
-  withdraw(answer: Promise<unknown>): void;
-}
-
-/** A page is being saved, and there is no answer yet. */
-interface Save {
-  page: ShownPage;
-  isSent(): boolean;
-  withdraw(): void;
-  /** The user has left without saving. */
-  withdrawn?: boolean;
-  /** The page has changes that are not in it. */
-  outdated?: boolean;
-}
-
 /** What is asked by `UiService.ask()`. */
 type Question = Pick<UiInteractionService, 'questionText1' | 'questionText2' | 'questionYes' | 'questionNo'>;
 
@@ -61,7 +44,8 @@ export class UiInteractionService {
   /** The page with unsaved changes. */
   needToSaveFrame: string | null = null;
   needToSaveSubFrame: string | null = null;
-  private save: Save | null = null;
+  /** The answer that the save of the open page waits for. */
+  private save: Promise<unknown> | null = null;
 
   questionVisible = false;
   questionText1 = '';
@@ -86,38 +70,27 @@ export class UiInteractionService {
   needToSave(on: boolean, frames: ShownPage): void {
     this.needToSaveFrame = on ? frames.frameCurrent : null;
     this.needToSaveSubFrame = on ? frames.subFrameCurrent : null;
-    if (this.save) this.save.outdated = on;
+    // What has changed since is not in it.
+    if (on) this.save = null;
     // Saved while the user was asked: a yes would lead one page too far.
     if (!on && this.asksToLeave) this.questionVisible = this.asksToLeave = false;
   }
 
   /**
-   * The current page is being saved until the hub's `answer` has come. What has gone out cannot be taken back, so nobody is
-   * asked about it; what still waits for the line is unsaved, and "Yes" keeps it from being sent. `unanswered` is called
-   * when nobody has said what became of it.
+   * The current page is being saved until the hub's `answer` has come: nobody is asked about it meanwhile. `unanswered` is
+   * called when nobody has said what became of it.
    */
-  async saving<T>(
-    answer: Promise<T>,
-    frames: ShownPage,
-    requests: SentRequests,
-    unanswered: (isSent: boolean) => void,
-  ): Promise<T> {
-    const { frameCurrent, subFrameCurrent } = frames;
-    const save: Save = {
-      page: { frameCurrent, subFrameCurrent },
-      isSent: () => requests.isSent(answer),
-      withdraw: () => requests.withdraw(answer),
-    };
-    this.save = save;
+  async saving<T>(answer: Promise<T>, frames: ShownPage, unanswered: () => void): Promise<T> {
+    this.save = answer;
     try {
       return await answer;
     } catch (error) {
-      if (!error && !save.withdrawn) unanswered(save.isSent());
+      if (!error) unanswered();
       // The page was left while its save was on its way: there is nothing any more to ask about.
       if (this.needToSaveFrame !== frames.frameCurrent) this.needToSave(false, frames);
       throw error;
     } finally {
-      if (this.save === save) this.save = null;
+      if (this.save === answer) this.save = null;
     }
   }
 
@@ -140,19 +113,9 @@ export class UiInteractionService {
     for (const { questionNo } of dropped) questionNo?.();
   }
 
-  /** The user leaves without saving: what the save has still to ask is answered, too. */
-  leaveUnsaved(): void {
-    this.dropQuestions();
-    const { save } = this;
-    if (!save || save.isSent()) return;
-    this.save = null;
-    save.withdrawn = true;
-    save.withdraw();
-  }
-
   /** Asks when the current page has unsaved changes; else goes on with `action`. */
   clickBack(frames: MarkedFrames, action: () => void): void {
-    if (this.isUnsaved(frames)) this.ask(null, null);
+    if (this.isMarked(frames) && !this.save) this.ask(null, null);
     else {
       if (this.isMarked(frames)) this.needToSave(false, frames);
       action();
@@ -167,8 +130,7 @@ export class UiInteractionService {
 
   /** On the current page, or on any other one. */
   hasUnsavedChanges(frames: MarkedFrames): boolean {
-    const isElsewhere = frames.entry(this.needToSaveFrame, this.needToSaveSubFrame) !== undefined;
-    return this.isUnsaved(frames) || (isElsewhere && !this.isOnItsWay);
+    return !this.save && frames.entry(this.needToSaveFrame, this.needToSaveSubFrame) !== undefined;
   }
 
   showContextMenu(items: ContextMenuItem[] | null): void {
@@ -198,17 +160,6 @@ export class UiInteractionService {
     this.headerNotificationsVisible = !this.headerNotificationsVisible;
   }
 
-  private isUnsaved(frames: ShownPage): boolean {
-    const { save } = this;
-    const waits = save !== null && !save.isSent() && isSamePage(save.page, frames);
-    return waits || (this.isMarked(frames) && !this.isOnItsWay);
-  }
-
-  /** All changes have gone out to the hub. */
-  private get isOnItsWay(): boolean {
-    return this.save !== null && !this.save.outdated && this.save.isSent();
-  }
-
   private isMarked({ frameCurrent, subFrameCurrent }: ShownPage): boolean {
     return (
       this.needToSaveFrame !== null &&
@@ -223,6 +174,3 @@ export class UiInteractionService {
     this.questionVisible = this.asksToLeave = true;
   }
 }
-
-const isSamePage = (page: ShownPage, { frameCurrent, subFrameCurrent }: ShownPage): boolean =>
-  page.frameCurrent === frameCurrent && page.subFrameCurrent === subFrameCurrent;

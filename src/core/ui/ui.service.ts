@@ -172,7 +172,6 @@ export class UiService implements OnDestroy {
     this.session = new SessionFollowUp(this, socket, backend, frames);
     const tokens = new TokenRecovery(this, backend, error);
 
-    socket.holdChangesWhile(() => uiInteraction.asksToLeave);
     frames.scrollSubject = uiEvents.scrollSubject;
     document.addEventListener('deviceready', this.onDeviceReady);
     document.addEventListener('visibilitychange', this.onVisibilityChange);
@@ -458,8 +457,8 @@ export class UiService implements OnDestroy {
 
   /** Every save that a page waits for: `this.ui.saving(this.socket.saveZone(…))`. */
   saving<T>(answer: Promise<T>): Promise<T> {
-    return this.uiInteraction.saving(answer, this.frames, this.socket, (isSent) =>
-      this.tellUnanswered(isSent),
+    return this.uiInteraction.saving(answer, this.frames, () =>
+      this.tellUnanswered(this.socket.isSent(answer)),
     );
   }
 

@@ -35,7 +35,7 @@ export class QuestionBackComponent extends BaseControlComponent {
   protected yes(): void {
     const { questionYes, backEvent, backEventData, asksToLeave } = this.interaction;
     if (asksToLeave) {
-      this.interaction.leaveUnsaved();
+      this.interaction.dropQuestions();
       this.ui.needToSave();
     }
     this.close();
