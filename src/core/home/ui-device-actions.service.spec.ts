@@ -173,19 +173,6 @@ describe('A command', () => {
     expect(brightness.error).toBeUndefined();
   });
 
-  it('that was never answered is past when somebody has pressed again since the home was loaded anew', () => {
-    const { actions, replies } = start();
-    const tile = lamp();
-    actions.clickIcon(tile);
-    tile.loading = undefined;
-    vi.advanceTimersByTime(58_000);
-    actions.clickIcon(tile);
-    vi.advanceTimersByTime(2000);
-    expect([tile.loading, tile.error]).toEqual([0, undefined]);
-    replies.next({ id: 2 });
-    expect([tile.loading, tile.error]).toEqual([undefined, undefined]);
-  });
-
   it('carries no number to an old hub, and waits for nothing', () => {
     const { actions, sent, unsent } = start('1.1.222');
     const tile = lamp();

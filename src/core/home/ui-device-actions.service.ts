@@ -50,8 +50,6 @@ export class UiDeviceActionsService {
   /** What is marked as failed, and which news shows that it was done after all. */
   private readonly failed = new Map<RoomDevice | DeviceFunction, Outcome>();
   private readonly early = new Map<string, EarlyValue>();
-  /** The press that was the last on each, by the number of its first command. */
-  private readonly presses = new WeakMap<RoomDevice | DeviceFunction, number>();
   /** What each slider was last set to here. */
   private readonly wishes = new WeakMap<DeviceFunction, unknown>();
 
@@ -349,20 +347,15 @@ export class UiDeviceActionsService {
     fail: () => void,
     callback: CommandCallback | null,
   ): void {
-    if (target.loading === undefined) this.presses.set(target, id);
-    const press = this.presses.get(target);
     target.loading = loading;
     const start = performance.now();
     const news = new Subscription();
     const end = (failure: unknown): void => {
       news.unsubscribe();
       clearTimeout(timer);
-      // A reload takes the mark away: who has pressed again since then is told of that press alone.
-      if (this.presses.get(target) === press) {
-        target.loading = undefined;
-        target.error = undefined;
-        if (failure) fail();
-      }
+      target.loading = undefined;
+      target.error = undefined;
+      if (failure) fail();
       callback?.(failure);
     };
     let timer = setTimeout(() => end(true), LONGEST_WAIT);

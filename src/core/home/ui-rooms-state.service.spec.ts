@@ -178,30 +178,6 @@ describe('A reload', () => {
     await vi.waitFor(() => expect(store.values.has('hub-rooms')).toBe(true));
   });
 
-  it('shows the answer to the latest question, whichever comes last', async () => {
-    const { state, socket, ui } = await start();
-    const answers: ((title: string) => Promise<unknown>)[] = [];
-    socket.getZoneDevices.mockImplementation(
-      () =>
-        new Promise((resolve) =>
-          answers.push(async (title) => resolve([room(1, [tile(1, { title })], { title })])),
-        ),
-    );
-    const shown = () => [state.rooms[0].title, state.findDevice('device-1')!.title];
-    for (const ident of [null, 'device-1', 'device-1']) state.updateRooms(ui, ident);
-    await answers[0]('whole');
-    await answers[2]('new');
-    await answers[1]('old');
-    expect(shown()).toEqual(['whole', 'new']);
-
-    for (const ident of [null, 'device-1']) state.updateRooms(ui, ident);
-    await answers[4]('newer');
-    await answers[3]('old');
-    expect(answers.length, 'an old tree has an old device').toBe(6);
-    await answers[5]('newer');
-    expect(shown()).toEqual(['old', 'newer']);
-  });
-
   it.each([
     ['comes', [0, 0], [0, 1]],
     ['goes', [0, 1], [0, 0]],

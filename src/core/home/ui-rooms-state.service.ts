@@ -63,10 +63,6 @@ export class UiRoomsStateService {
   /** The hub that was asked for its rooms in vain, until it is asked again. */
   silentHub?: string;
 
-  private questions = 0;
-  /** The question whose answer is shown: of each device, and under null of the whole tree. */
-  private readonly answered = new Map<string | null, number>();
-
   readonly getDefaultCameraOrder = getDefaultCameraOrder;
   readonly applyStoredCameraOrder = applyStoredCameraOrder;
 
@@ -113,25 +109,16 @@ export class UiRoomsStateService {
 
   updateRooms(ui: RoomsHost, ident: string | null = null): void {
     const hub = this.storage.server_id;
-    const question = ++this.questions;
-    const isNewer = (of: string | null) => (this.answered.get(of) ?? 0) > question;
     this.silentHub = undefined;
     this.socket.getZoneDevices(ident === null ? undefined : encodeURIComponent(ident)).then(
       (reply) => {
         // The answer of a hub that has been left says nothing about this one.
         if (this.storage.server_id !== hub) return;
         this.answeredHub = hub;
-        // Two questions may be on their way, and the older one answered last.
-        if (isNewer(ident) || isNewer(null)) return;
         const rooms = soundRooms(reply);
         this.loadRooms(ui, rooms, ident);
-        this.answered.set(ident, question);
-        if (ident === null) {
-          for (const device of [...this.answered.keys()].filter(isNewer)) this.updateRooms(ui, device);
-        } else if (placesOf(rooms, ident) !== placesOf(this.rooms, ident)) {
-          // It has come, gone or moved: the whole tree says what follows from that.
-          this.updateRooms(ui);
-        }
+        // It has come, gone or moved: the whole tree says what follows from that.
+        if (ident !== null && placesOf(rooms, ident) !== placesOf(this.rooms, ident)) this.updateRooms(ui);
         setTimeout(() => {
           if (this.storage.server_id === hub) this.saveRooms(ui.servers.defaultId);
         }, SAVE_AFTER);
