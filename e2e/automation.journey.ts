@@ -170,7 +170,7 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'what is not saved is asked for, then gone, also when its save waits for the hub; another save arrives',
+    name: 'what is not saved is asked for, then gone; saves that wait for the hub arrive in order, and nobody is asked',
     async run(context) {
       const { page, demo } = context;
       await open(context, PHONE, 'Scripts');
@@ -192,7 +192,6 @@ export const journeys: Journey[] = [
       await page.getByLabel('Name').fill('Light for nobody');
       await tap(page, 'Save');
       await button(page, 'Back').tap();
-      await button(page.getByRole('alertdialog'), 'Yes').tap();
       await page.waitForTimeout(MOVING);
       await tap(page, 'Light when somebody comes');
       await page.getByLabel('Name').fill('Light for guests');
@@ -202,7 +201,7 @@ export const journeys: Journey[] = [
       await page.getByText('Light for guests').waitFor({ timeout: 30_000 });
       assert.deepEqual(
         saved(demo, '/api/v2/actions').map(({ body }) => body!['name']),
-        ['Light for guests'],
+        ['Light for nobody', 'Light for guests'],
       );
       assert.deepEqual(demo.logbook.complaints, []);
     },

@@ -12,7 +12,6 @@ type Go = (page: Page) => Promise<void>;
 const TALL = { width: 1440, height: 2000 };
 /** Rooms and devices get this behind their names. */
 const LATER = ' two';
-/** A home that has been away twice in ten seconds is asked for everything when they are over. */
 const PATIENCE = 20_000;
 
 const called = (name: string) => new RegExp(`^\\s*${name}(${LATER})?\\s*$`);

@@ -345,7 +345,7 @@ export const journeys: Journey[] = [
       await button(page, 'Edit').click();
       await button(page, 'Cancel').waitFor();
       ask('delete', '/api/v2/zones/13');
-      demo.controls.notice('settings-update');
+      demo.controls.notice('device-update');
       await button(page, 'Menu').waitFor();
       await page.getByRole('heading', { name: 'Kitchen' }).waitFor({ state: 'detached' });
       assert.deepEqual(demo.logbook.complaints, []);

@@ -148,7 +148,9 @@ export const journeys: Journey[] = [
       assert.deepEqual(saved(context).at(-1), { VACATION_START: '2027-01-02', VACATION_LIGHTS: false });
 
       // A list that opens later knows what has happened meanwhile.
-      const heard = demo.logbook.next('get-room-sensors');
+      const heard = demo.logbook.next<{ path: string }>('request', ({ path }) =>
+        path.includes('/zones/devices'),
+      );
       asAnother('put', '/api/v3/devices/1301', { name: 'Bar' });
       await heard;
       await press('Devices');
