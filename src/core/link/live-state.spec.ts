@@ -63,16 +63,6 @@ describe('the live state', () => {
     expect(data.device).toEqual([]);
   });
 
-  it('knows what is as old as the last line', async () => {
-    const { live, local, authenticate } = await setUp();
-    local.say('device', [{ ident: 'a' }]);
-    expect([live.isCurrent('a'), live.isCurrent('b')]).toEqual([true, false]);
-    local.drop();
-    expect(live.isCurrent('a')).toBe(false);
-    await authenticate(local);
-    expect(live.isCurrent('a')).toBe(false);
-  });
-
   it.each<[string, object, object, object]>([
     ['keeps what the update lacks', { a: 1, b: 2 }, { b: 3 }, { a: 1, b: 3 }],
     ['keeps the first capabilities', { capabilities: [1] }, { capabilities: [2] }, { capabilities: [1] }],

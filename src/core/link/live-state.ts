@@ -97,8 +97,6 @@ export class LiveState {
   readonly streamStartedSub = () => this.streamStarted.asObservable();
   readonly downloadProgressSub = () => this.downloadProgress.asObservable();
 
-  /** Idents of the devices that the hub has told of since it let the client in. */
-  private readonly told = new Set<string>();
   private buffer: LiveDevice[] = [];
   /** Idents of those that have changed since the home was last told. */
   private readonly changedDevices = new Set<string | undefined>();
@@ -135,7 +133,6 @@ export class LiveState {
     hub.on<Record<string, unknown>>('find-wifi', (wifi) => this.foundWifi.next(wifi));
     hub.on('video', (frame) => this.video.next(frame));
     hub.connectSub().subscribe(({ otherHome }) => this.onConnect(otherHome));
-    hub.authSub().subscribe(() => this.told.clear());
     // What was asked for while the line was down has reached nobody, and a hub forgets who has left it.
     hub.authSub().subscribe(() => this.statsDevices.length && this.repeatStats());
   }
@@ -144,18 +141,10 @@ export class LiveState {
     this.refresh.next(null);
   }
 
-  /** What is known of a device is as old as the last line, until the hub has told of it on this one. */
-  isCurrent(ident: string): boolean {
-    return this.hub.authenticated !== undefined && this.told.has(ident);
-  }
-
   /** They have left the rooms, maybe for good: the hub tells anew what it has of them. */
   forgetDevices(idents: ReadonlySet<string>): void {
     const left = this.data.device.filter(({ ident }) => idents.has(ident));
-    for (const { ident, status } of left) {
-      this.told.delete(ident);
-      if (status) renewFields(status, {});
-    }
+    for (const { status } of left) if (status) renewFields(status, {});
     if (!left.length) return;
     this.hub.send('get-data');
     // Only a whole answer takes the readings of a sensor off its room's card.
@@ -264,7 +253,6 @@ export class LiveState {
       this.sunTimes = { sunrise: sunrise * 1000, sunset: (sunset ?? 0) * 1000, date: Date.now() };
       this.sun.next(this.sunTimes);
     }
-    this.told.add(item.ident);
     const devices = this.data.device;
     const index = findDeviceIndex(devices, item.ident);
     if (index === undefined) devices.push(item);

@@ -16,7 +16,7 @@ const QUIET = 10_000;
 export class TokenRecovery {
   private renewing = false;
   private renewedAt = -Infinity;
-  /** No hub has let the client in since. */
+  /** No hub has let the client in with the new token yet. */
   private isUntried = false;
 
   constructor(
