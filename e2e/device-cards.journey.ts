@@ -50,7 +50,7 @@ async function openPlayers(page: Page): Promise<void> {
 
 export const journeys: Journey[] = [
   {
-    name: 'a thermostat sends one wish for each press, and tells what was refused or never answered',
+    name: 'a thermostat takes each tap as a step, a scroll as none, and tells what was refused or never answered',
     async run(context) {
       const { page, demo } = context;
       await openRoom(context, PHONE, 'Living room');
@@ -62,43 +62,43 @@ export const journeys: Journey[] = [
       const plus = button(card, 'Increase: Heating');
       await says(heating, '22.5 °C');
 
-      let sent = demo.logbook.next<Sent>('post-data');
-      await finger.tap(await middle(plus));
-      const { data } = await sent;
+      const point = await middle(plus);
+      await finger.swipe(point, { ...point, x: 100 });
+      demo.controls.delay(1000, 'post-data');
+      await plus.press('Enter');
+      await demo.logbook.next('post-data');
+      // Also while a command waits.
+      for (let tap = 0; tap < 3; tap++) await finger.tap(point);
+      await says(heating, '24.5 °C');
+      const { data } = await demo.logbook.next<Sent>('post-data');
       assert.deepEqual(Object.keys(data), ['ident', 'command', 'value', 'id']);
-      assert.match(String(data['id']), /^thermostat-\d+-1$/);
-      await says(heating, '23.0 °C');
-      await plus.and(page.locator(':not([aria-disabled])')).waitFor();
+      assert.match(String(data['id']), /^thermostat-\d+-2$/);
+      const command = 'set_target_temperature_10';
+      assert.deepEqual(told('living_climate'), [
+        [command, 23],
+        [command, 24.5],
+      ]);
+      demo.controls.prompt();
 
-      await finger.down(await middle(plus));
+      await finger.down(point);
       // It goes on while one looks.
-      await says(heating, /24\.5|2[5-9]\./);
-      assert.deepEqual(
-        told('living_climate'),
-        [['set_target_temperature_10', 23]],
-        'nothing while it is held',
-      );
-      sent = demo.logbook.next<Sent>('post-data');
+      await says(heating, /2[6-9]\./);
+      assert.deepEqual(told('living_climate'), [], 'nothing while it is held');
+      const sent = demo.logbook.next<Sent>('post-data');
       await finger.up();
       const held = Number((await sent).data['value']);
-      assert(held >= 24.5, 'held, it goes on');
-      await plus.and(page.locator(':not([aria-disabled])')).waitFor();
-
-      // A second finger anywhere else takes the press back.
-      const before = await heating.textContent();
-      const point = await middle(plus);
-      await finger.down(point);
-      await finger.down(point, { x: 60, y: 300 });
-      await finger.up();
-      await says(heating, before!.trim());
+      assert(held >= 26, 'held, it goes on');
       assert.equal(told('living_climate').length, 1);
 
       const minus = button(card, 'Decrease: Heating');
+      const less = demo.logbook.next('post-data');
       await minus.press('Enter');
       await minus.and(page.locator(':focus')).waitFor();
       await says(heating, `${(held - 0.5).toFixed(1)} °C`);
-      await plus.and(page.locator(':not([aria-disabled])')).waitFor();
-      await card.getByRole('switch', { name: 'Automation: Heating' }).press(' ');
+      await less;
+      const automation = card.getByRole('switch', { name: 'Automation: Heating' });
+      await automation.and(page.locator(':not([aria-disabled])')).waitFor();
+      await automation.press(' ');
       await says(card, 'Control paused');
       await button(card, 'Unblock: Cooling').click();
       await button(card, 'Block cooling: Cooling').and(page.locator(':not([aria-disabled])')).waitFor();

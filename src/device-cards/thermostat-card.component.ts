@@ -6,6 +6,7 @@ import {
   EventEmitter,
   inject,
   Input,
+  NgZone,
   Output,
   type DoCheck,
   type OnChanges,
@@ -13,25 +14,26 @@ import {
   type OnInit,
   type SimpleChanges,
 } from '@angular/core';
+import { Subject } from 'rxjs';
+import { LongClickService } from '../core/home/long-click.service';
 import { findDeviceIndex } from '../core/home/model-path';
 import { hubNow } from '../core/link/hub-clock';
 import { SocketService } from '../core/link/socket.service';
 import type { DeviceFunction, FunctionButton, RoomDevice } from '../core/records/home';
 import { StorageService } from '../core/store/storage.service';
 import { UiService } from '../core/ui/ui.service';
+import { Stepper, type Direction } from '../rooms/device-view/stepper';
 import { SvgIconComponent } from '../ui-kit/icon/svg-icon.component';
 import {
   declaresSensor,
   findChannels,
   numberOf,
-  stepValue,
   THERMOSTAT_SENSORS,
   type ThermostatChannel,
   type ThermostatSensor,
 } from './thermostat/channels';
 import { EquipmentCache, labelOf, type ClimateEquipmentSummary } from './thermostat/equipment';
 import { numberText } from './thermostat/number-text';
-import { StepPress, type ThermostatStepPress } from './thermostat/step-press';
 import { ThermostatCommands } from './thermostat/thermostat-commands';
 
 type ChannelState = 'unavailable' | 'forcedOff' | 'noSensor' | 'regulating' | 'paused';
@@ -97,9 +99,16 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
     },
     (text) => (this.commandError = text === null ? '' : text || this.label('commandError')),
   );
-  private readonly press = new StepPress(
-    (press) => this.validStepPress(press),
-    ({ func, command, value }) => this.send(func.type, command!, value, func.model),
+  /** Its steps go out as the card's own commands: the usual ones would lift a block. */
+  protected readonly stepper = new Stepper(
+    this.ui,
+    new LongClickService(
+      {
+        commands: new Subject(),
+        changeSlider: (_, func) => this.send(func.type, func.data!.command, func.value, func.model),
+      },
+      inject(NgZone),
+    ),
   );
   private readonly equipmentCache = new EquipmentCache();
   private templateSnapshot: Snapshot | null = null;
@@ -111,7 +120,6 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
   }
 
   ngOnChanges(changes: SimpleChanges): void {
-    if (changes['ident'] || changes['hiddenChannels'] || changes['presentation']) this.press.cancel();
     if (!changes['ident']) return;
     this.templateSnapshot = null;
     this.commands.clear();
@@ -127,7 +135,7 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
   }
 
   ngOnDestroy(): void {
-    this.press.cancel();
+    this.stepper.cancelStep();
     clearInterval(this.equipmentClock);
     this.commands.clear();
   }
@@ -185,9 +193,9 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
     return numberText(value, unit, this.language);
   }
 
-  /** What a function shows: the hand's value, else the one on its way, else the live one. */
+  /** What a function shows: the steps under way, else the value on its way, else the live one. */
   protected value(func: DeviceFunction): unknown {
-    return this.press.valueOf(func) ?? this.commands.shown(func.type, this.live(func.model));
+    return func.fixedValue ?? this.commands.shown(func.type, this.live(func.model));
   }
 
   protected enabled({ controlFunc }: ThermostatChannel): boolean {
@@ -251,27 +259,22 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
   /** With `ignoreBusy`: whether it could be done if nothing else were under way. Without, one command at a time. */
   protected canCommand(func: DeviceFunction | null | undefined, ignoreBusy = false): boolean {
     if (!this.available || !func?.data?.command || func.readOnly) return false;
-    if (ignoreBusy) return true;
-    const { current } = this.press;
-    return !this.profileChanging && (!current || current.func === func) && !this.commands.sending;
+    return ignoreBusy || (!this.profileChanging && !this.commands.sending);
   }
 
-  protected canStep({ func }: ThermostatChannel, direction: -1 | 1, ignoreBusy = false): boolean {
-    const { current } = this.press;
-    if (current && !ignoreBusy) {
-      return current.func === func && current.direction === direction && this.press.isValid(current);
-    }
+  /** Steps go on while a command waits, but not from the wish of another profile. */
+  protected canStep({ func }: ThermostatChannel, direction: Direction, ignoreBusy = false): boolean {
+    if (!this.canCommand(func, true) || (this.profileChanging && !ignoreBusy)) return false;
     const [value, min, max, step] = [this.value(func), func.valueMin, func.valueMax, func.valueStep].map(
       numberOf,
     );
     if (value === null || min === null || max === null || step === null || min > max || step <= 0)
       return false;
-    return this.canCommand(func, ignoreBusy) && (direction > 0 ? value < max : value > min);
+    return direction > 0 ? value < max : value > min;
   }
 
   protected canForceOff({ func }: ThermostatChannel, ignoreBusy = false): boolean {
-    const free = ignoreBusy || !this.press.current;
-    return free && this.canCommand(func, ignoreBusy) && Boolean(func.offPowerModel && func.offPowerCommand);
+    return this.canCommand(func, ignoreBusy) && Boolean(func.offPowerModel && func.offPowerCommand);
   }
 
   // ——— what a person does
@@ -288,35 +291,14 @@ export class ThermostatCardComponent implements OnInit, OnChanges, DoCheck, OnDe
     this.send(offPowerCommand!, offPowerCommand!, !this.forcedOff(channel), offPowerModel);
   }
 
-  /** Only the keyboard's clicks: pointers step by pressing and releasing. */
-  protected step(event: MouseEvent, channel: ThermostatChannel, direction: -1 | 1): void {
-    const isPointer = event.detail !== 0 || Boolean((event as PointerEvent).pointerType);
-    if (isPointer || this.press.current || !this.canStep(channel, direction)) return;
+  protected step(event: MouseEvent | TouchEvent, channel: ThermostatChannel, direction: Direction): void {
+    const { device } = this;
+    if (!device || !this.canStep(channel, direction)) return;
     const { func } = channel;
-    const value = stepValue(func, Number(this.value(func)), direction);
-    this.send(func.type, func.data!.command, value, func.model);
-  }
-
-  protected startStep(event: PointerEvent, channel: ThermostatChannel, direction: -1 | 1): void {
-    const isMain = event.button === 0 && event.isPrimary !== false;
-    if (!isMain || this.press.current || !this.canStep(channel, direction)) return;
-    this.press.start(event, {
-      ident: this.ident,
-      channelKey: channel.key,
-      func: channel.func,
-      profile: this.profileValue,
-      pointerId: event.pointerId,
-      direction,
-      initialValue: Number(this.value(channel.func)),
-      element: event.currentTarget as HTMLElement,
-    });
-  }
-
-  private validStepPress({ ident, channelKey, func, profile }: ThermostatStepPress): boolean {
-    const channel = this.displayChannels.find(({ key }) => key === channelKey);
-    return (
-      ident === this.ident && channel?.func === func && profile === this.profileValue && this.canCommand(func)
-    );
+    // Steps go on from what is shown.
+    func.value = this.value(func);
+    if (event.type === 'click') this.stepper.keyboard(event as MouseEvent, device, func, direction);
+    else this.stepper.press(event, device, func, direction);
   }
 
   // ——— the profile

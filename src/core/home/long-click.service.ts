@@ -1,4 +1,4 @@
-import { Injectable, NgZone } from '@angular/core';
+import { Inject, Injectable, NgZone } from '@angular/core';
 import { onceMoved, onMouseTaken } from '../helpers/gestures';
 import type { DeviceFunction, RoomDevice } from '../records/home';
 import { UiDeviceActionsService } from './ui-device-actions.service';
@@ -33,7 +33,8 @@ export class LongClickService {
   private letGo = new AbortController();
 
   constructor(
-    private readonly actions: UiDeviceActionsService,
+    @Inject(UiDeviceActionsService)
+    private readonly actions: Pick<UiDeviceActionsService, 'changeSlider' | 'commands'>,
     private readonly zone: NgZone,
   ) {
     // A lamp that is dimmed and then switched off would come on again with a value that arrives last.

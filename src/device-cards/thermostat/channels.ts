@@ -133,13 +133,3 @@ export function numberOf(value: unknown): number | null {
   const number = Number(value);
   return Number.isFinite(number) ? number : null;
 }
-
-/** One step from a value, on the grid of four decimals and within the bounds. */
-export function stepValue(
-  { valueMin, valueMax, valueStep }: Pick<DeviceFunction, 'valueMin' | 'valueMax' | 'valueStep'>,
-  value: number,
-  direction: -1 | 1,
-): number {
-  const next = Number((value + direction * Number(valueStep)).toFixed(4));
-  return Math.min(Number(valueMax), Math.max(Number(valueMin), next));
-}

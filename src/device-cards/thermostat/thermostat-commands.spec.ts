@@ -1,6 +1,5 @@
 import { Subject } from 'rxjs';
 import type { PostDataReply } from '../../core/records/hub';
-import { stepValue } from './channels';
 import { ThermostatCommands } from './thermostat-commands';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -66,11 +65,3 @@ it('does not wait for hubs that answer nothing', () => {
   send(21);
   expect([commands.sending, commands.shown('target', 20)]).toEqual([false, 21]);
 });
-
-it.each([
-  [{ valueMin: 5, valueMax: 30, valueStep: 0.1 }, 21.7, 1, 21.8],
-  [{ valueMin: '5', valueMax: '30', valueStep: '0.5' }, 29.9, 1, 30],
-  [{ valueMin: 5, valueMax: 30, valueStep: 0.5 }, 5.2, -1, 5],
-] as const)('with %j steps from %d by %d to %d', (bounds, value, direction, next) =>
-  expect(stepValue(bounds as never, value, direction)).toBe(next),
-);
