@@ -3,7 +3,7 @@ import { FramesService } from '../../core/ui/frames.service';
 import { kitProviders } from '../../testing/kit';
 import { DeleteButtonComponent } from './delete-button.component';
 
-it('deletes after five seconds unless a second press comes first, and is busy for ten more', () => {
+it('deletes after five seconds unless anything is pressed before that, and is busy for ten more', () => {
   vi.useFakeTimers();
   TestBed.configureTestingModule({ providers: kitProviders() });
   const fixture = TestBed.createComponent(DeleteButtonComponent);
@@ -33,6 +33,13 @@ it('deletes after five seconds unless a second press comes first, and is busy fo
   expect([text(), deleted.mock.calls.length]).toEqual(['', 1]);
   vi.advanceTimersByTime(1);
   expect(text()).toBe('Delete');
+
+  for (const event of [new MouseEvent('click'), new KeyboardEvent('keydown', { key: 'Enter' })]) {
+    press();
+    expect(text()).toBe('Cancel (5)');
+    document.body.dispatchEvent(event);
+    expect(text()).toBe('Delete');
+  }
 
   const frames = TestBed.inject(FramesService);
   frames.setCurrent('settings', 'roomEdit');

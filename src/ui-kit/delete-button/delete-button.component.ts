@@ -1,6 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { interval, type Subscription } from 'rxjs';
-import type { FrameEntry } from '../../core/ui/frames.service';
+import { filter, fromEvent, interval, merge, type Subscription } from 'rxjs';
 import { BaseControlComponent } from '../base/base-control.component';
 import { ButtonComponent } from '../button/button.component';
 
@@ -10,8 +9,8 @@ const SECONDS = 5;
 const BUSY = 10_000;
 
 /**
- * Deletes when its countdown is over; a second press before that cancels, and so does leaving the page: another record may
- * come to it before it has gone. `onClick` says that it is time.
+ * Deletes when its countdown is over. Whatever is pressed before that cancels, "Save" above all, and so does leaving the
+ * page. `onClick` says that it is time.
  */
 @Component({
   selector: 'app-delete-button',
@@ -37,15 +36,7 @@ export class DeleteButtonComponent extends BaseControlComponent {
   protected loading = false;
 
   private countdown: Subscription | null = null;
-  /** Where it was pressed. */
-  private page?: FrameEntry;
   private elapsed = SECONDS;
-
-  override onInit(): void {
-    this.listen(this.frames.frameSub(), (page) => {
-      if (page !== this.page) this.stop();
-    });
-  }
 
   protected get title(): string {
     const { main } = this.ui.lcl;
@@ -59,7 +50,6 @@ export class DeleteButtonComponent extends BaseControlComponent {
       return;
     }
     const start = performance.now();
-    this.page = this.frames.entry(this.frames.frameCurrent, this.frames.subFrameCurrent);
     this.elapsed = SECONDS;
     this.countdown = this.listen(interval(1000), () => {
       this.elapsed = SECONDS - Math.floor((performance.now() - start) / 1000);
@@ -69,6 +59,17 @@ export class DeleteButtonComponent extends BaseControlComponent {
       this.after(BUSY, () => (this.loading = false));
       this.onClick.emit();
     });
+    this.countdown.add(this.changesOfMind().subscribe(() => this.stop()));
+  }
+
+  private changesOfMind() {
+    const { frames, element } = this;
+    const here = frames.entry(frames.frameCurrent, frames.subFrameCurrent);
+    const presses = ['click', 'keydown'].map((type) => fromEvent(document, type, { capture: true }));
+    return merge(
+      frames.frameSub().pipe(filter((page) => page !== here)),
+      merge(...presses).pipe(filter(({ target }) => !element.nativeElement.contains(target as Node))),
+    );
   }
 
   private stop(): void {
