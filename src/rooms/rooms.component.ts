@@ -128,14 +128,15 @@ export class RoomsComponent extends BaseComponent {
       this.selectedDevice = null;
       this.ui.setContentScrollY(!room);
     };
+    const before = this.frames.subFrameCurrent;
     // Floors that have only just come take a tap at once.
-    const fromFloors = room !== null && this.frames.subFrameCurrent === 'rooms';
+    const fromFloors = room !== null && before === 'rooms';
     this.frames.setCurrent('rooms', page, title, !room, opened, fromFloors);
     // Another page that has only just come stays.
     if (this.frames.subFrameCurrent !== page) return;
     if (room) this.ui.activeRoom = room;
     this.ui.setHeaderMenu(room ? null : this.ui.serverList);
-    this.ui.scroll();
+    if (before === page) this.ui.scroll();
     if (room) this.frames.title = title;
   }
 

@@ -20,6 +20,8 @@ export interface FrameEntry {
   /** True while the page is current, and while it leaves. */
   visible: boolean;
   animation: string;
+  /** Where it stood when it was left. */
+  scrollTop?: number;
   /** The page of the same view that back leads to; true for a page that handles back itself. */
   back?: string | boolean;
   edit?: boolean;

@@ -240,3 +240,16 @@ describe('the strip under the header', () => {
     expect(active({ active_header: '1' })).toEqual(['1']);
   });
 });
+
+it('scrolls to the top of what opens, and back to where a page stood', () => {
+  const frames = create();
+  const scrolls = vi.fn();
+  frames.scrollSubject.subscribe(scrolls);
+  open(frames, 'settings', 'devices');
+  frames.ui!.scrollTop = 900;
+  open(frames, 'settings', 'deviceEdit');
+  frames.ui!.scrollTop = 0;
+  frames.goBack();
+  vi.runAllTimers();
+  expect(scrolls.mock.calls).toEqual([[null], [null], [{ y: 900 }]]);
+});

@@ -26,6 +26,8 @@ export interface FramesUi extends FrameTexts {
   functions?: RoleFunctions;
   storage: { animationTimeout: number };
   error: { log(...values: unknown[]): void };
+  /** Where the open page stands. */
+  scrollTop: number;
 }
 
 export interface ToolbarButton {
@@ -49,7 +51,7 @@ const WIDE = 900;
  */
 @Injectable({ providedIn: 'root' })
 export class FramesService {
-  /** Set by the facade, like the stream on which every switch scrolls the content to the top. */
+  /** Set by the facade, like the stream on which every switch scrolls the content: to the top, or back to where one was. */
   ui: FramesUi | null = null;
   scrollSubject = new Subject<ScrollTarget | null>();
 
@@ -145,12 +147,13 @@ export class FramesService {
       target.animation = staysBeside(target) && this.subFrame !== 'stats' ? '' : into;
     }
 
+    if (this.current && this.ui) this.current.scrollTop = this.ui.scrollTop;
     target.visible = true;
     this.frameCurrent = view;
     this.subFrameCurrent = page;
     this.headerItemsEx = null;
     this.updateHeaderItems();
-    setTimeout(() => this.scrollSubject.next(null));
+    setTimeout(() => this.scrollSubject.next(back ? { y: target.scrollTop } : null));
     this.frameSubject.next(target);
     // Whoever heard of the new page may have gone on to another one.
     if (this.current !== target) return;

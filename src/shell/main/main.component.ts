@@ -136,14 +136,7 @@ export class MainComponent extends BaseComponent {
       this.error.log('themeSub');
       this.themes.setTheme();
     });
-    this.listen(this.ui.scrollSub(), (target) => {
-      const isPoint = target?.y !== undefined;
-      this.content?.scrollToPoint(
-        target?.x ?? 0,
-        target?.y ?? 0,
-        isPoint ? this.storage.animationTimeout : 0,
-      );
-    });
+    this.listen(this.ui.scrollSub(), (target) => this.content?.scrollToPoint(target?.x ?? 0, target?.y ?? 0));
     this.listen(this.ui.deviceReadySub(), () => {
       this.error.log('Main.onDeviceReady');
       this.restore();

@@ -5,7 +5,6 @@ import {
   inject,
   Input,
   NgZone,
-  type OnDestroy,
   type OnInit,
   Output,
   ViewChild,
@@ -49,7 +48,7 @@ const ROLLING = 100;
     }
   `,
 })
-export class ContentComponent implements OnInit, OnDestroy {
+export class ContentComponent implements OnInit {
   private readonly zone = inject(NgZone);
 
   /** False keeps the area itself still; pages in frames go on scrolling. */
@@ -58,7 +57,6 @@ export class ContentComponent implements OnInit, OnDestroy {
 
   @ViewChild('area', { static: true }) private area!: ElementRef<HTMLElement>;
 
-  private frame = 0;
   private scrolledAt = 0;
   /** When each area on the page has rolled last; a single scroll is a jump. */
   private readonly rolled = new WeakMap<EventTarget, number>();
@@ -72,32 +70,20 @@ export class ContentComponent implements OnInit, OnDestroy {
     });
   }
 
-  ngOnDestroy(): void {
-    cancelAnimationFrame(this.frame);
-  }
-
   get scrollElement(): HTMLElement {
     const area = this.area.nativeElement;
-    return area.querySelector<HTMLElement>('.frame.current') ?? area;
+    const page = area.querySelector<HTMLElement>('.frame.current') ?? area;
+    return page.querySelector<HTMLElement>('.swipe-page:not([aria-hidden])') ?? page;
   }
 
-  /** Scrolls to a point within some milliseconds, 0 is at once. */
-  scrollToPoint(x: number, y: number, duration = 0): void {
-    cancelAnimationFrame(this.frame);
+  scrollToPoint(x: number, y: number, heightBefore = 0): void {
     const element = this.scrollElement;
-    if (duration <= 0) {
-      element.scrollTo(x, y);
-      this.report(element);
-      return;
-    }
-    const [fromX, fromY, start] = [element.scrollLeft, element.scrollTop, performance.now()];
-    const step = (now: number): void => {
-      const progress = Math.min(1, (now - start) / duration);
-      const eased = 1 - (1 - progress) ** 3;
-      element.scrollTo(fromX + (x - fromX) * eased, fromY + (y - fromY) * eased);
-      if (progress < 1) this.frame = requestAnimationFrame(step);
-    };
-    this.zone.runOutsideAngular(() => (this.frame = requestAnimationFrame(step)));
+    element.scrollTo(x, y);
+    const { scrollTop, scrollHeight } = element;
+    // A long list comes in pieces, one with every frame.
+    if (scrollTop < y - 1 && scrollHeight > heightBefore)
+      requestAnimationFrame(() => this.scrollToPoint(x, y, scrollHeight));
+    else this.report(element);
   }
 
   /** A finger that stops a rolling page presses nothing. Browsers keep back its click, but not its touch. */

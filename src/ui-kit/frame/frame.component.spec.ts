@@ -102,9 +102,6 @@ it('scrolls within the content area, which tells where the open page stands', as
   await vi.waitFor(() =>
     expect(scrolls).toEqual([{ target: box, detail: { scrollLeft: 0, scrollTop: 100 } }]),
   );
-  content.scrollToPoint(0, 900, 400);
-  await vi.waitFor(() => expect(scrolls.at(-1)!.detail.scrollTop).toBe(900));
-  expect(scrolls.length).toBeGreaterThan(3);
   content.scrollToPoint(0, 0);
   expect([box.scrollTop, scrolls.at(-1)!.detail.scrollTop]).toEqual([0, 0]);
 });

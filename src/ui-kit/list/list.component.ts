@@ -151,8 +151,8 @@ export class ListComponent<Category extends object = ListCategory>
 
   protected readonly columns = new IndependentColumns<Category>();
   private readonly gestures = new ListGestures(this, this.zone);
-  /** A category that scrolls into view as soon as it has opened. */
-  private categoryPendingScroll: { item: ListCategory; element: HTMLElement } | null = null;
+  /** A category that somebody opens. It scrolls into view then. */
+  protected opened: { item: ListCategory; element: HTMLElement } | null = null;
 
   // ——— what follows from the inputs and from who listens
 
@@ -262,7 +262,7 @@ export class ListComponent<Category extends object = ListCategory>
   ): void {
     if (this.swallow(event) || this.gestures.longClick) return;
     const last_state = item.visible;
-    if (this.itemsVisibleCheck && !last_state) this.categoryPendingScroll = { item, element };
+    if (this.itemsVisibleCheck && !last_state) this.opened = { item, element };
     this.onSelectCategory.emit({ item, event, element, last_state, index });
   }
 
@@ -280,10 +280,10 @@ export class ListComponent<Category extends object = ListCategory>
   }
 
   protected categoryExpandDone(event: AnimationEvent, category: ListCategory): void {
-    const pending = this.categoryPendingScroll;
-    if (event.target !== event.currentTarget || pending?.item !== category || !category.visible) return;
-    this.categoryPendingScroll = null;
-    this.scrollToElement(pending.element);
+    const { opened } = this;
+    if (event.target !== event.currentTarget || opened?.item !== category || !category.visible) return;
+    this.opened = null;
+    this.scrollToElement(opened.element);
   }
 
   /** The click that ends a swipe is none. */
