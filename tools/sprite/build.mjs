@@ -28,24 +28,24 @@ function looks(name) {
   return ` fill="none" stroke="currentColor" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"`;
 }
 
+/** Icons stand on the page by the hundred: each has as few elements as it can. */
 function symbol(name, source) {
   const [width, height, sized] = boxOf(name);
   const size = sized ? ` width="${width}" height="${height}"` : '';
-  const open = `<symbol id="${name}" viewBox="0 0 ${width} ${height}"${size}${looks(name)}>`;
-  if (name.startsWith('flag-')) return `${open}${source}</symbol>`;
+  const open = (box) => `<symbol id="${name}" viewBox="${box.map(short).join(' ')}"${size}${looks(name)}>`;
+  if (name.startsWith('flag-')) return `${open([0, 0, width, height])}${source}</symbol>`;
 
   const inner = drawing(name, source)
     .replace(/\s+/g, ' ')
     .replace(/ ?\/> ?/g, '/>')
+    .replace(/(<path d="[^"]+)("\/><path d="M[^"]+)+(?="\/>)/g, (paths) =>
+      paths.replaceAll('"/><path d="', ''),
+    )
     .trim();
   // In the middle of the box, and so large that in the 32 × 24 of an icon all drawings have one size and one line.
   const unit = Math.max(width / 32, height / 24);
-  const [x, y] = [(width - 24 * unit) / 2, (height - 24 * unit) / 2];
-  const moves = [
-    ...(x || y ? [`translate(${short(x)} ${short(y)})`] : []),
-    ...(unit === 1 ? [] : [`scale(${short(unit)})`]),
-  ];
-  return `${open}${moves.length ? `<g transform="${moves.join(' ')}">${inner}</g>` : inner}</symbol>`;
+  const [w, h] = [width / unit, height / unit];
+  return `${open([(24 - w) / 2, (24 - h) / 2, w, h])}${inner}</symbol>`;
 }
 
 const names = GROUPS.flatMap(([, icons]) => Object.keys(icons));
