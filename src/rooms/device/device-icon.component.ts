@@ -113,7 +113,7 @@ export class DeviceIconComponent extends BaseControlComponent implements DoCheck
   }
 
   protected get colorClass(): Record<string, boolean> {
-    return roomColorClass(this.room?.id, this.active);
+    return roomColorClass(this.room?.id, true);
   }
 
   protected toggle(): void {
