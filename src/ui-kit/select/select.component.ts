@@ -87,9 +87,6 @@ export class SelectComponent extends BaseControlComponent {
 
   private choices: SelectOption[] | Record<string, SelectOption> = [];
   private offered: SelectOption[] = [];
-  /** Which opening this is: what an earlier one has started must not scroll a later one. */
-  private expansion = 0;
-  private expandedField: HTMLElement | null = null;
   private outsidePresses?: Subscription;
   private viewportResizes?: Subscription;
   private cancelResize = () => {};
@@ -183,28 +180,26 @@ export class SelectComponent extends BaseControlComponent {
     return this.multi ? this.list.includes(value) : value === this.current;
   }
 
-  protected expand(field: HTMLElement): void {
+  protected expand(): void {
     if (this.readOnly) return;
     if (this.expanded) {
       this.collapse();
       return;
     }
-    this.stopAutoScroll();
     this.expanded = true;
     this.findValue = '';
-    this.expandedField = field;
     if (this.modern) {
       const presses = fromEvent<PointerEvent>(document, 'pointerdown', { capture: true });
       this.outsidePresses = this.listen(presses, (event) => this.pressed(event));
     }
     // The panel is there once this event has been drawn.
-    this.after(0, () => this.expandDone(field));
+    this.after(0, () => this.expandDone());
   }
 
-  protected toggleKey(event: KeyboardEvent, field: HTMLElement): void {
+  protected toggleKey(event: KeyboardEvent): void {
     if (!this.modern || (event.key !== 'Enter' && event.key !== ' ')) return;
     event.preventDefault();
-    this.expand(field);
+    this.expand();
   }
 
   protected close(): void {
@@ -280,23 +275,22 @@ export class SelectComponent extends BaseControlComponent {
     this.manualControl.setValue(text.trim());
   }
 
-  private expandDone(field: HTMLElement): void {
-    if (!this.expanded || field !== this.expandedField || !field.isConnected) return;
+  private expandDone(): void {
+    if (!this.expanded) return;
     if (this.manualInput && this.searchField) {
       this.findValue = this.manualValue;
       this.searchField.focus({ preventScroll: this.autoScroll });
     }
     this.showChosen();
     if (!this.autoScroll) return;
-    const { expansion } = this;
     if (window.visualViewport) {
       this.viewportResizes = this.listen(fromEvent(window.visualViewport, 'resize'), () => {
         this.cancelResize();
-        this.cancelResize = this.after(RESIZE_PAUSE, () => this.scrollExpandedIntoView(field, expansion));
+        this.cancelResize = this.after(RESIZE_PAUSE, () => this.scrollExpandedIntoView());
       });
     }
     // The search text has shortened the list when this turn has been drawn.
-    this.after(0, () => this.scrollExpandedIntoView(field, expansion));
+    this.after(0, () => this.scrollExpandedIntoView());
   }
 
   /** A long list opens where the chosen option is. */
@@ -306,12 +300,11 @@ export class SelectComponent extends BaseControlComponent {
     if (chosen && list) list.scrollTop = chosen.offsetTop - (list.clientHeight - chosen.offsetHeight) / 2;
   }
 
-  private scrollExpandedIntoView(field: HTMLElement, expansion: number): void {
-    if (!this.expanded || !this.autoScroll || !field.isConnected || expansion !== this.expansion) return;
-    const target = field.closest('.select');
-    const panel = target?.querySelector<HTMLElement>('.options');
-    if (!target || !panel) return;
-    const band = visibleBand(field);
+  private scrollExpandedIntoView(): void {
+    const target = this.element.nativeElement.querySelector('.select')!;
+    const panel = target.querySelector<HTMLElement>('.options');
+    if (!panel) return;
+    const band = visibleBand(target);
     // In a low window the list is lower, too: what lies under the footer could not be reached.
     panel.style.setProperty('--room', `${roomFor(panel, target, band)}px`);
     const { top, bottom, height } = target.getBoundingClientRect();
@@ -326,17 +319,11 @@ export class SelectComponent extends BaseControlComponent {
     band.scroller.scrollTo({ top: position, behavior });
   }
 
-  private stopAutoScroll(): void {
-    this.outsidePresses?.unsubscribe();
-    this.expansion++;
-    this.expandedField = null;
-    this.cancelResize();
-    this.viewportResizes?.unsubscribe();
-  }
-
   private collapse(): void {
     this.expanded = false;
-    this.stopAutoScroll();
+    this.outsidePresses?.unsubscribe();
+    this.viewportResizes?.unsubscribe();
+    this.cancelResize();
   }
 
   /** The focus was on what closes now: keys go on from the field. */
