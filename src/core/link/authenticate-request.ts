@@ -1,6 +1,9 @@
 import { ENVIRONMENT } from '../environment';
 import { PlatformName } from '../platform/platform';
 
+/** The access token is not taken: another one is tried, and people hear of it when there is none. */
+export const TOKEN_ERRORS = ['TokenExpiredError', 'JsonWebTokenError'];
+
 interface PushIds {
   /** The push user id of OneSignal. */
   device_id: string;

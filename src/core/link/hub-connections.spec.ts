@@ -165,7 +165,6 @@ describe('the connections to the hub', () => {
     const [local, cloud] = connect(fake);
     const refuse = () => local.fire('exception', { message: 'Who are you?', code: 'ACCESS_DENIED' });
     local.open();
-    refuse();
     await fake.authenticate(cloud);
     fake.hub.postData({ data: { command: 'open' } });
     await vi.advanceTimersByTimeAsync(30_000);
@@ -176,7 +175,6 @@ describe('the connections to the hub', () => {
 
     cloud.drop();
     refuse();
-    await vi.advanceTimersByTimeAsync(2500);
     expect(fake.notices).toHaveLength(1);
   });
 

@@ -7,10 +7,9 @@ import { ErrorService } from '../log/error.service';
 import { Platform } from '../platform/platform';
 import { AuthenticateReply, HubException, PostDataCommand, PostDataReply } from '../records/hub';
 import { StorageService } from '../store/storage.service';
-import { introduction, userId } from './authenticate-request';
+import { introduction, TOKEN_ERRORS, userId } from './authenticate-request';
 import { describeDevice } from './describe-device';
 import { describeError, dialHub, endIfDead, HubConnection, newConnection } from './hub-connection';
-import { HubExceptions } from './hub-exceptions';
 import { HubMessages } from './hub-messages';
 import { HubReach } from './hub-reach';
 import { Message, Outbox } from './outbox';
@@ -52,7 +51,6 @@ export class HubConnections {
   readonly deviceInfo = describeDevice(navigator.userAgent);
 
   readonly reach = new HubReach(this.zone, () => this.connected);
-  private readonly exceptions = new HubExceptions(this.zone, this.errors, this);
   private readonly outbox = new Outbox(
     this.zone,
     (message) => this.emitOnAuthenticated(message),
@@ -69,6 +67,7 @@ export class HubConnections {
   readonly onOutside = this.messages.onOutside;
 
   private readonly authSubject = new Subject<AuthenticateReply>();
+  private readonly errorSubject = new Subject<HubException>();
   private readonly postDataSubject = new Subject<PostDataReply>();
   private readonly connectSubject = new Subject<{ otherHome: boolean }>();
   private readonly leaveSubject = new Subject<void>();
@@ -79,9 +78,7 @@ export class HubConnections {
   private home?: string;
 
   readonly authSub = () => this.authSubject.asObservable();
-  readonly errorSub = () => this.exceptions.subject.asObservable();
-  readonly onException = (connection: HubConnection | null | undefined, exception: HubException): void =>
-    this.exceptions.take(connection, exception);
+  readonly errorSub = () => this.errorSubject.asObservable();
   readonly postDataSub = () => this.postDataSubject.asObservable();
   /** Before the link to a hub is made anew. */
   readonly connectSub = () => this.connectSubject.asObservable();
@@ -173,7 +170,6 @@ export class HubConnections {
     this.cloudCryptoEx = cloudCryptoEx;
     this.cloudCryptoKey = cloudCryptoKey;
     this.disconnect();
-    this.exceptions.forget();
     this.reach.watch();
 
     const { local, cloud } = this.connections;
@@ -201,6 +197,17 @@ export class HubConnections {
       token: this.backend.token,
       ...(this.cloudCryptoEx && { key: this.cloudCryptoKey }),
     });
+  }
+
+  /** What the hub and the relay complain of: the program hears of it, and people unless it passes by itself. */
+  onException(connection: HubConnection | null | undefined, exception: HubException): void {
+    const { name, message, code, server_id, timeout } = exception;
+    if (code === 'GATEWAY_NOT_CONNECTED_CLOUD' && connection?.type === 'cloud') return;
+    this.errorSubject.next(exception);
+    if (TOKEN_ERRORS.includes(name ?? '')) return;
+    // In a friend's house somebody else's hub may have the home's address: while the relay serves, its refusal is no news.
+    if (connection && !connection.connected && this.connected) return;
+    this.errors.onException('error', message, code, server_id, timeout);
   }
 
   send(event: string, payload?: unknown): void {

@@ -1,5 +1,5 @@
 import type { BackendService } from '../cloud/backend.service';
-import { TOKEN_ERRORS } from '../link/hub-exceptions';
+import { TOKEN_ERRORS } from '../link/authenticate-request';
 import type { ErrorService } from '../log/error.service';
 import type { HubException } from '../records/hub';
 
