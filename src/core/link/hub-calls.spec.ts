@@ -81,16 +81,13 @@ describe('the hub calls', () => {
     expect(await present.calls.getAssistantEx()).toEqual({ on: 1 });
   });
 
-  it('asks a hub once for its version, however many want to know, and the next hub anew', async () => {
-    const { calls, sent, hub } = setUp();
+  it('asks a hub once for its version, however many want to know', async () => {
+    const { calls, sent } = setUp();
     const asked = [calls.getVersion(), calls.getVersion()];
     expect(sent).toHaveLength(1);
-    hub.serverId = 'vesk-2';
-    asked.push(calls.getVersion());
-    expect(sent).toHaveLength(2);
     await Promise.all(asked);
     await calls.getVersion();
-    expect(sent).toHaveLength(3);
+    expect(sent).toHaveLength(2);
   });
 
   it('keeps the outside address of the hub that it asked', async () => {

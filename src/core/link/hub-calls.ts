@@ -21,7 +21,7 @@ type Id = number | string;
  * belongs to one feature take its type: `getActions<ActionsPayload>()`.
  */
 export class HubCalls {
-  private version?: { hub: string; reply: Promise<{ version?: string } | undefined> };
+  private version?: Promise<{ version?: string } | undefined>;
 
   constructor(
     private readonly tunnel: Pick<RequestTunnel, 'sendRequest'>,
@@ -142,18 +142,10 @@ export class HubCalls {
 
   // The hub itself
   /** Everybody asks when a hub is back: who comes while the answer is on its way waits for the same one. */
-  readonly getVersion = () => {
-    if (!this.version || this.version.hub !== this.hub.serverId) {
-      const asked = {
-        hub: this.hub.serverId,
-        reply: this.get<{ version?: string } | undefined>('/version').finally(() => {
-          if (this.version === asked) this.version = undefined;
-        }),
-      };
-      this.version = asked;
-    }
-    return this.version.reply;
-  };
+  readonly getVersion = () =>
+    (this.version ??= this.get<{ version?: string } | undefined>('/version').finally(
+      () => (this.version = undefined),
+    ));
   readonly getCustomSettings = () => this.get<{ settings?: CustomSetting[] }>('/api/v2/settings/custom');
   readonly saveSettings = <T = unknown>(settings: unknown) =>
     this.post<T>('/api/v2/settings/saveSettings', settings);
