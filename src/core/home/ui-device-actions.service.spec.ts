@@ -157,22 +157,6 @@ describe('A command', () => {
     expect([brightness.loading, brightness.error]).toEqual([undefined, undefined]);
   });
 
-  it('that was refused is no longer marked once the hub reports what it was to bring about', () => {
-    const { actions, replies, report } = start();
-    const tile = lamp({ model: 'device.:ident.status.state' });
-    const [brightness] = tile.functions!;
-    actions.clickIcon(tile);
-    actions.clickButtons(tile, Object.assign(brightness, { value: 70 }));
-    for (const id of [1, 2]) replies.next({ id, error: 'The lamp does not answer' });
-    vi.advanceTimersByTime(500);
-    report({ state: 'off', brightness: 50 });
-    expect([tile.error, brightness.error]).toEqual([1, 70]);
-    report({ state: 'on' });
-    expect([tile.error, brightness.error]).toEqual([undefined, 70]);
-    report({ brightness: 70 });
-    expect(brightness.error).toBeUndefined();
-  });
-
   it('carries no number to an old hub, and waits for nothing', () => {
     const { actions, sent, unsent } = start('1.1.222');
     const tile = lamp();

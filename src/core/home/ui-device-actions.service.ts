@@ -47,8 +47,8 @@ export class UiDeviceActionsService {
   readonly failures = new Subject<RoomDevice>();
   /** Devices that are about to get a command. */
   readonly commands = new Subject<RoomDevice>();
-  /** What is marked as failed, and which news shows that it was done after all. */
-  private readonly failed = new Map<RoomDevice | DeviceFunction, Outcome>();
+  /** What has been marked as failed since the last sign-in. */
+  private readonly failed = new Set<RoomDevice | DeviceFunction>();
   private readonly early = new Map<string, EarlyValue>();
   /** What each slider was last set to here. */
   private readonly wishes = new WeakMap<DeviceFunction, unknown>();
@@ -61,7 +61,7 @@ export class UiDeviceActionsService {
   ) {
     // The home is seen anew: what went wrong before is past, once it could be read.
     socket.authSub().subscribe(() => {
-      const past = [...this.failed.keys()];
+      const past = [...this.failed];
       this.failed.clear();
       setTimeout(() => {
         for (const target of past) if (!this.failed.has(target)) target.error = undefined;
@@ -70,9 +70,6 @@ export class UiDeviceActionsService {
     socket.refreshSub().subscribe((refresh) => {
       for (const [key, { path, ident }] of this.early)
         if (refresh && isNamed(refresh.item, path, ident)) this.early.delete(key);
-      // Late is not never.
-      for (const [target, isDone] of this.failed)
-        if (refresh && isDone(refresh.item) && this.failed.delete(target)) target.error = undefined;
     });
   }
 
@@ -89,7 +86,6 @@ export class UiDeviceActionsService {
       const ended: CommandCallback = (failure) => {
         // One that goes well does not hide that another was refused.
         device.error = refused ??= device.error;
-        if (refused !== undefined) this.failed.set(device, () => false);
         callback?.(failure);
       };
       for (const { data, path } of isTileOn(device) ? device.datasOn : device.datasOff) {
@@ -124,10 +120,9 @@ export class UiDeviceActionsService {
     // Screens take any mark for one, 0 and false too: a command without a value needs one as well.
     const mark = () => (func ? data.value : device.value) ?? true;
     const target = func ?? device;
-    const isDone = this.outcome(device, func, valueOverride);
     const fail = () => {
       target.error = loadingValue || mark();
-      this.failed.set(target, isDone);
+      this.failed.add(target);
       this.failures.next(device);
     };
     target.error = undefined;
@@ -141,6 +136,7 @@ export class UiDeviceActionsService {
     if (isNumbered) {
       const loading = func ? (loadingValue ?? mark()) : mark();
       data['id'] = ++this.postDataId;
+      const isDone = this.outcome(device, func, valueOverride);
       this.watch(target, this.postDataId, loading, isDone, fail, callback);
     }
     this.socket.postData({ path: path ?? ownerPath(device, func), data }, isNumbered ? undefined : fail);
@@ -242,7 +238,6 @@ export class UiDeviceActionsService {
     func.pendingVersion = version;
     func.pendingValue = value;
     func.pendingTimeout = setTimeout(() => {
-      if (func.pendingVersion !== version) return;
       func.pendingValue = undefined;
       func.pendingTimeout = undefined;
       if (!func.moving) func.value = this.liveValue(device, func);
