@@ -217,21 +217,3 @@ it('shows of each card its own date, and none where there is none', async () => 
   }
   expect(seen).toEqual(['03.12', '09.12', undefined]);
 });
-
-it('gives no command for no cards when those that were chosen have gone, or were ticked off, meanwhile', async () => {
-  const updateCustomData = vi.fn(async () => ({}));
-  let items: object[] = [{ id: 1 }, { id: 2 }];
-  const getCustomData = async () => ({ categories: [{ items }] });
-  const { ui, page } = await open({ updateCustomData, getCustomData });
-  const choose = async (left: object[]) => {
-    ui.frames.toolbarClick('edit');
-    page.data!.categories![0].items![0].selected = true;
-    items = left;
-    page['update']();
-    await settle();
-    ui.footerSubject.next({ ident: 'bought' });
-  };
-  await choose([{ id: 1, disabled: true }, { id: 2 }]);
-  await choose([{ id: 2 }]);
-  expect(updateCustomData).not.toHaveBeenCalled();
-});

@@ -16,7 +16,6 @@ export class Selection {
     this.ui.setFooterItems(this.shown.setting?.footer ?? []);
     this.ui.changeMode(true);
     this.isOn = true;
-    this.shown.isChoiceGone = false;
   }
 
   end(): void {
@@ -37,6 +36,6 @@ export class Selection {
     }
     const items = cards.filter(({ selected }) => selected).map(({ id }) => id);
     this.end();
-    if (items.length || !this.shown.isChoiceGone) this.send({ command: ident, items });
+    this.send({ command: ident, items });
   }
 }

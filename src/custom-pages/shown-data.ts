@@ -70,8 +70,6 @@ export class ShownData {
   iconPack?: IconPack;
   /** The field whose value makes a card look disabled. */
   disabledSourceField = '';
-  /** All cards that were chosen have gone, or were ticked off by others: a command would be for none. */
-  isChoiceGone = false;
 
   /** Shows a page, and tells how. */
   applyData(raw: CustomPageData, query?: CustomPageQuery): 'init' | 'in-place' {
@@ -82,10 +80,7 @@ export class ShownData {
       this.data = page;
       return 'init';
     }
-    const isChosen = () => itemsOf(this.data).some(({ selected }) => selected);
-    const wasChosen = isChosen();
     this.mergeDataInPlace(this.data, page);
-    this.isChoiceGone ||= wasChosen && !isChosen();
     return 'in-place';
   }
 
