@@ -185,7 +185,7 @@ export class HubSwitch {
     void this.storage.set('server', null);
     void this.storage.delete('automation-active');
     this.ui.forgetHub();
-    // It goes on by itself.
+    // The welcome screen goes on by itself.
     if (this.ui.uiNavigation.view?.view !== 'welcome') this.ui.showView('welcome');
   }
 

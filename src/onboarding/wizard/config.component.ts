@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, Input, ViewChild, type DoCheck } from '@angular/core';
+import { Component, ElementRef, inject, Input, ViewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { PairingScan } from '../../connections/pairing';
 import { ScannerComponent } from '../../connections/scanner/scanner.component';
@@ -46,7 +46,7 @@ const WITHOUT_HUB: SetupStepId[] = ['connect_select', 'sync_cloud', 'hub_install
   templateUrl: './config.component.html',
   styleUrl: './config.component.css',
 })
-export class ConfigComponent extends BaseComponent implements Wizard, DoCheck {
+export class ConfigComponent extends BaseComponent implements Wizard {
   @Input() onlyChoosesHub = false;
 
   steps: SetupStep[] = [];
@@ -86,10 +86,6 @@ export class ConfigComponent extends BaseComponent implements Wizard, DoCheck {
     this.error.log('ConfigComponent.onInit');
     this.reload();
     this.open().catch((error: unknown) => this.report(error));
-  }
-
-  ngDoCheck(): void {
-    if (this.started) this.hub.followSaved();
   }
 
   override onDestroy(): void {

@@ -104,7 +104,7 @@ export class ConnectSteps {
     }
   }
 
-  /** The list of hubs leads back to where it was opened from. */
+  /** Without a search for a new hub: the list leads back to the first choice. */
   showHubs(from?: 'connect_select' | 'sync_cloud'): void {
     this.wizard.getStep('hub_add').back = 'connect_select';
     this.wizard.goNext('hub_add', from);

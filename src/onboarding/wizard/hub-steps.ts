@@ -3,7 +3,6 @@ import { newConnectionKey } from '../../connections/pairing';
 import type { HttpFailure } from '../../core/cloud/request.service';
 import { ENVIRONMENT, isCloudAddress } from '../../core/environment';
 import { parseUrl } from '../../core/helpers/url';
-import { ServerRecord } from '../../core/servers/server-list';
 import { changeServers } from '../../core/servers/stored-servers';
 import type { ConnectSteps } from './connect-steps';
 import type { SetupEntry, SetupStep, StepArgument, Wizard } from './setup-step';
@@ -156,36 +155,21 @@ export class HubSteps {
 
   private listHubs(): void {
     const { wizard } = this;
+    const { lcl, servers } = wizard.ui;
     const step = wizard.getStep('hub_add');
     wizard.selected1 = undefined;
     this.say('hub_add', this.invitation);
-    step.items = this.hubsWith([]);
-    this.connecting.watchHubs((id, url) => {
-      if (step.items!.some((entry) => entry.id === id)) return;
-      step.items = [...step.items!, { id, title: id, address: addressOf(url), item: { url } }];
-    });
-  }
-
-  private hubsWith(nearby: SetupEntry[]): SetupEntry[] {
-    const { lcl, servers } = this.wizard.ui;
     const saved = servers.items.map((item) => ({
       id: item.id,
       title: item.name,
       address: addressOf(item.url),
       item,
     }));
-    return [{ id: NEW_CONNECTION, title: lcl.servers.adding }, ...saved, ...nearby];
-  }
-
-  /** Another window may save a hub, or delete one, while the list is open. */
-  followSaved(): void {
-    const { currentStep: step, ui } = this.wizard;
-    if (step.id !== 'hub_add') return;
-    const isSaved = ({ item }: SetupEntry) => item instanceof ServerRecord;
-    const shown = step.items!.filter(isSaved);
-    const { items } = ui.servers;
-    if (shown.length === items.length && shown.every(({ item }, place) => item === items[place])) return;
-    step.items = this.hubsWith(step.items!.filter((entry) => entry.item && !isSaved(entry)));
+    step.items = [{ id: NEW_CONNECTION, title: lcl.servers.adding }, ...saved];
+    this.connecting.watchHubs((id, url) => {
+      if (step.items!.some((entry) => entry.id === id)) return;
+      step.items = [...step.items!, { id, title: id, address: addressOf(url), item: { url } }];
+    });
   }
 
   private async choose(): Promise<void> {
