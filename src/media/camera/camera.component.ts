@@ -158,10 +158,6 @@ export class CameraComponent extends BaseControlComponent {
     this.controls?.updateSwitches();
   }
 
-  get isFullScreen(): boolean {
-    return this.full_screen;
-  }
-
   protected get isLoaderVisible(): boolean {
     return this.loader && !this.isLightLoading && this.loading && (!this.play || this.playing);
   }
