@@ -27,6 +27,9 @@ export interface CloudServer {
   deletedAt?: string | null;
 }
 
+/** One whose record can be read. */
+export type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
+
 export interface CloudServerListReply {
   servers?: CloudServer[];
   /** The sync password opens none of the copies that need one. */

@@ -1,13 +1,11 @@
 import type { BackendService, Tokens } from '../cloud/backend.service';
-import type { CloudServer } from '../cloud/server-copy';
+import type { CloudServer, OpenCopy } from '../cloud/server-copy';
 import { oneWindowAtATime } from '../cloud/one-window';
 import { randomHex } from '../link/envelope';
 import type { ErrorService } from '../log/error.service';
 import type { ServerFields, ServerList, ServerRecord } from '../servers/server-list';
 import { changeServers, mergeServers } from '../servers/stored-servers';
 import type { StorageService } from '../store/storage.service';
-
-type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
 
 export interface CloudSyncHost {
   servers: ServerList;

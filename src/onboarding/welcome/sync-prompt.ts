@@ -1,12 +1,9 @@
 import { loadFile } from '../../assets/load-file';
 import { connectionInputs, hubAddress } from '../../connections/server-inputs';
-import type { CloudServer } from '../../core/cloud/server-copy';
-import type { ServerFields } from '../../core/servers/server-list';
+import type { CloudServer, OpenCopy } from '../../core/cloud/server-copy';
 import { changeServers } from '../../core/servers/stored-servers';
 import { SECRET } from '../../ui-kit/base/forms';
 import { createSheet, type Sheet, type WelcomePage } from './welcome-page';
-
-type OpenCopy = Omit<CloudServer, 'serverData'> & { serverData: ServerFields };
 
 /** A line of the two lists: a copy that opened carries itself. */
 export interface SyncRow {
