@@ -46,7 +46,8 @@ it.each<[string, string, NavigationItem | undefined, unknown[]]>([
     (name: string) =>
     (...values: unknown[]) =>
       void events.push([name, ...values]);
-  const frames = { frameCurrent, subFrameCurrent: 'profile', entry: () => undefined };
+  const entry = (frame: string) => (frame === frameCurrent ? {} : undefined);
+  const frames = { frameCurrent, subFrameCurrent: 'profile', entry };
   TestBed.configureTestingModule({
     providers: [
       kitProviders({
