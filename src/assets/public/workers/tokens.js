@@ -21,7 +21,12 @@ function answer({ address, headers, again }) {
 
 async function ask(address, headers) {
   try {
-    const response = await fetch(address, { headers, signal: AbortSignal.timeout(30_000) });
+    // With its cache, Chromium would hold back the second request for as long as the first one is open.
+    const response = await fetch(address, {
+      headers,
+      cache: 'no-store',
+      signal: AbortSignal.timeout(30_000),
+    });
     const body = read(await response.text());
     if (response.ok && body?.user?.token) await keep(headers.authorization.replace('Bearer ', ''), body.user);
     return { status: response.status, statusText: response.statusText, body };
