@@ -422,6 +422,7 @@ export const journeys: Journey[] = [
         asked.filter((url) => url.includes('127.0.0.1:9/')),
         [],
       );
+      await page.reload();
       await page.getByText('Flat', { exact: true }).click();
       await rooms(page);
       assert.deepEqual(demo.logbook.complaints, []);

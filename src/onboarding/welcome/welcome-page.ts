@@ -27,7 +27,7 @@ export interface WelcomePage {
   setMode(mode: WelcomeMode): void;
   createForm(inputs: readonly InputDescriptor[]): FormGroup;
   /** Decides what comes first: a home, the question about sync, or the set-up. */
-  load(force?: boolean): Promise<void>;
+  load(): Promise<void>;
   openDashboard(): Promise<void>;
   /** Takes the query out of the application's address. */
   forgetLink(): void;

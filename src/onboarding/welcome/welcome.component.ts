@@ -69,6 +69,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private readonly wasReloaded = wasReloaded();
   /** The view from which a home is being opened. */
   private openedFrom?: ViewItem | null;
+  /** Before this screen came. */
+  private wasSignedIn = false;
   /** The hub of the open home was deleted, and there are others. */
   protected onlyChoosesHub = false;
   protected readonly localizationItems: SelectOption[] = [
@@ -125,6 +127,7 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
   private async start(): Promise<void> {
     const token = await this.backend.getToken().catch(() => undefined);
     if (token) {
+      this.wasSignedIn = true;
       await this.load();
     } else if (!this.queryLoad) {
       this.showLanding();
@@ -136,8 +139,8 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     this.loading = false;
   }
 
-  async load(force = false): Promise<void> {
-    if (this.queryLoad && !force) {
+  async load(): Promise<void> {
+    if (this.queryLoad) {
       this.visible = true;
       return;
     }
@@ -185,9 +188,9 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     await this.openDashboard();
   }
 
-  /** None of the saved hubs is in use. Whoever has been in a home since the program began needs no set-up. */
+  /** None of the saved hubs is in use. Only who has just signed in needs the set-up. */
   private showHubs(): void {
-    this.onlyChoosesHub = Boolean(this.storage.server_id) && this.ui.servers.items.length > 0;
+    this.onlyChoosesHub = this.wasSignedIn && this.ui.servers.items.length > 0;
     this.showSetup();
   }
 
