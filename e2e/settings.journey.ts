@@ -61,9 +61,12 @@ export const journeys: Journey[] = [
         'request',
         ({ body }) => body?.localization !== undefined,
       );
+      const states = demo.logbook.next('get-data');
       await page.getByRole('button', { name: 'Language', exact: true }).click();
       await page.getByText('Русский', { exact: true }).last().click();
       assert.equal((await language).body?.localization, 'ru');
+      // Devices may say of themselves in words how they stand.
+      await states;
       await page.getByText('Внешний адрес').first().waitFor();
       await page.locator('app-header').getByText('Основные настройки').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);

@@ -123,6 +123,7 @@ export class CommonComponent extends BaseComponent implements DoCheck {
     this.ui.loadDeviceGroups();
     this.ui.getCustomSettings();
     Object.assign(this.socket.data, { summary: null, room_sensors: null });
+    this.socket.getData();
     this.socket.getSummary();
     this.socket.getRoomSensors();
   }
