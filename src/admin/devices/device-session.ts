@@ -172,6 +172,8 @@ export class DeviceSession implements ConversationHost, InputSources, PreviewHos
     if (!device) return this.wizard.leaveDeleted();
     fillZoneSelectItems(settingsOf(device as EditedDevice), this.zones);
     this.form.takeDevice(device as EditedDevice, byDriver);
+    const { frames } = this.ui;
+    if (device.name && frames.subFrameCurrent === 'deviceFinalSettings') frames.title = device.name;
     this.updateSettings();
     this.changed();
   }
