@@ -54,7 +54,9 @@ export class ScriptsComponent extends BaseComponent {
     const now = model.findScript(open?.id);
     const isUntouched = !this.editor?.sending && !this.ui.uiInteraction.hasUnsavedChanges(this.frames);
     if (!open || !now || !this.isEditing || !isUntouched) return;
-    if (jsonStringify(now.value) !== jsonStringify(open.value)) this.selectedScript = now.copy();
+    if (jsonStringify(now.value) === jsonStringify(open.value)) return;
+    this.selectedScript = now.copy();
+    this.frames.title = now.name ?? '';
   }
 
   getScripts(): Promise<void> {
