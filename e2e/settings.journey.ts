@@ -159,6 +159,8 @@ export const journeys: Journey[] = [
       await press('Devices');
       await press('Kitchen');
       await press('Bar');
+      asAnother('put', '/api/v3/devices/1301', { name: 'Counter' });
+      await page.locator('app-header').getByText('Counter').waitFor();
       asAnother('delete', '/api/v3/devices/1301');
       await page.getByText('Somebody else has deleted this meanwhile').waitFor();
       assert.deepEqual(demo.logbook.complaints, []);
