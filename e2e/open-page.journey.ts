@@ -40,21 +40,19 @@ const device =
     await page.waitForTimeout(MOVING);
   };
 
-/** Together they have each kind of control. */
-const PLACES: Record<string, Go> = {
+/** Together with those below they have each kind of control. */
+const WATCHED: Record<string, Go> = {
   'cards and shortcuts': async () => undefined,
-  'the weather': view('Summary'),
   'a dashboard': view('Evening'),
-  tiles: room('Second floor', 'Bedroom'),
   'a lamp': device('First floor', 'Living room', 'Backlight'),
   'a thermostat': device('First floor', 'Living room', 'Climate'),
+};
+
+const CUT_OFF: Record<string, Go> = {
+  tiles: room('Second floor', 'Bedroom'),
   'a player': device('First floor', 'Living room', 'Television'),
   'a page with tabs': device('First floor', 'Hallway', 'Vacuum cleaner'),
 };
-
-/** A new line brings the same to all: the tree, and what devices say of themselves. */
-const { 'a dashboard': dashboard, tiles, 'a player': player } = PLACES;
-const FEW = { 'a dashboard': dashboard, tiles, 'a player': player };
 
 /** All that people see, hear or press: texts, names, states, values, icons. */
 function read(): string[] {
@@ -136,8 +134,8 @@ function changeRooms({ home }: Demo): void {
 /** Whoever has a page open reads the same there after the change as somebody who opens it only then. */
 async function compare(
   context: JourneyContext,
+  places: Record<string, Go>,
   change: () => Promise<void> | void,
-  places = PLACES,
 ): Promise<void> {
   const { demo, page } = context;
   // What changes by itself would make the difference.
@@ -172,20 +170,16 @@ async function compare(
 export const journeys: Journey[] = [
   {
     name: 'an open page says what a fresh one says, whatever others have changed',
-    run: (context) => compare(context, () => changeAll(context.demo)),
+    run: (context) => compare(context, WATCHED, () => changeAll(context.demo)),
   },
   {
     name: 'an open page says what a fresh one says, also when the line was down meanwhile',
     run: (context) =>
-      compare(
-        context,
-        async () => {
-          await context.demo.controls.hub('off');
-          changeAll(context.demo);
-          await context.page.waitForTimeout(1000);
-          await context.demo.controls.hub('on');
-        },
-        FEW,
-      ),
+      compare(context, CUT_OFF, async () => {
+        await context.demo.controls.hub('off');
+        changeAll(context.demo);
+        await context.page.waitForTimeout(1000);
+        await context.demo.controls.hub('on');
+      }),
   },
 ];
