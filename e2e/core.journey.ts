@@ -1,5 +1,9 @@
 import assert from 'node:assert/strict';
+import { createServer } from 'node:http';
 import type { Locator, Page } from 'playwright-core';
+import { Server } from 'socket.io';
+import { close, listen } from '../demo/http';
+import { SOCKETS } from '../demo/hub/hub-server';
 import type { Demo } from '../demo/demo';
 import { agreeToLink, openKnownHome } from './home';
 import type { Journey, JourneyContext } from './run';
@@ -61,6 +65,34 @@ export const journeys: Journey[] = [
       await light(page, true).waitFor();
       assert.deepEqual(ways(demo), ['cloud', 'local']);
       assert.deepEqual(demo.logbook.complaints, []);
+    },
+  },
+  {
+    name: 'whoever answers at the home’s address without its key is given no command, and the person hears of him',
+    async run(context) {
+      const { page, demo, base } = context;
+      await open(context);
+      await demo.controls.hub('off');
+      const heard: string[] = [];
+      const http = createServer();
+      const stranger = new Server(http, SOCKETS);
+      stranger.on('connection', (socket) =>
+        socket.onAny((event: string) => {
+          heard.push(event);
+          if (event !== 'authenticate') return;
+          socket.emit('authenticate', { user_id: 1 });
+          socket.emit('channels', { data: { ident: 'front_door', command: 'lock' }, encrypt: false });
+        }),
+      );
+      await listen(http, demo.hubServer.port);
+      await page.goto(base);
+      await page.locator('.notice', { hasText: 'does not know the key' }).waitFor(FOUND_AGAIN);
+      assert.deepEqual([...new Set(heard)], ['authenticate']);
+
+      stranger.disconnectSockets(true);
+      await close(http);
+      await demo.controls.hub('on');
+      await direct(page).waitFor(FOUND_AGAIN);
     },
   },
   {

@@ -209,7 +209,7 @@ it('keeps the key that the hub gives for the strong protocol, here and in one co
 });
 
 it('tells a hub nothing that it knows: login and key go through the home’s network', async () => {
-  const { editor, http, closed } = await open();
+  const { editor, http, closed, stored } = await open({ seals: true });
   editor['form'].patchValue({ name: 'Flat', cloudAutoConnect: true, enableNotifications: false });
   await editor['save']();
   http.expectNone('http://vesk-2/api/hello');
@@ -223,6 +223,8 @@ it('tells a hub nothing that it knows: login and key go through the home’s net
     email: 'ann',
     push_provider: 'onesignal',
   });
+  // One that speaks in plain since it has got an older firmware gets in again.
+  expect(stored()[0]).toMatchObject({ name: 'Flat', seals: null });
   expect(closed).toHaveBeenCalledOnce();
 });
 

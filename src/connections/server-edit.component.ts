@@ -198,6 +198,8 @@ export class ServerEditComponent extends BaseComponent {
       servers.edit(record, {
         ...fields,
         active: record.active,
+        // The way back in for a hub that has got an older firmware.
+        seals: null,
         ...(record.otherAccount && { otherAccount }),
       });
     });

@@ -98,6 +98,7 @@ export function fakeHub(platform: PlatformName = 'web') {
     push_token: 'push-token',
     deviceIdOrRandomId: 'push-user',
     settings: { localization: 'en' },
+    seals: false,
     encrypt: (payload: unknown, withEmail?: boolean) => ({
       data: JSON.stringify(payload),
       iv_date: '1',

@@ -49,6 +49,8 @@ export const NAMES_EN: typeof NAMES_RU = {
   linkReplaces: 'The link puts this hub and its account in the place of yours.',
   notLatin: '“:letter:” is of another alphabet: type the Latin letter',
   signInRefused: 'The home does not accept the sign-in. Trying again',
+  keyUnknown:
+    'Somebody who does not know the key of this home answers in its place. If the hub was set back to an older firmware, save its connection anew: Settings → Gateways',
   noRooms: 'No rooms yet',
   roomsNotLoaded: 'The rooms could not be loaded',
   noDevices: 'No devices in this room yet',

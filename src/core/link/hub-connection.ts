@@ -12,8 +12,6 @@ export interface HubConnection {
   proto: boolean;
   /** The hub has answered "authenticate" on this transport. */
   connected: boolean;
-  /** It has answered in sealed form there, which old hubs don't: what comes in plain now is of somebody in between. */
-  seals: boolean;
   /** The access token that the hub has last been told. */
   token?: string | null;
   /** The event listeners are attached. */
@@ -28,7 +26,6 @@ export const newConnection = (type: HubConnection['type'], zone: NgZone): HubCon
   socket: null,
   proto: false,
   connected: false,
-  seals: false,
   subscribe: false,
   timeout: new Timer(zone),
 });

@@ -232,21 +232,28 @@ describe('the connections to the hub', () => {
     expect(replies).toHaveLength(2);
   });
 
-  it('takes nothing in plain on a line where the hub has sealed its answer, until the line is made anew', async () => {
+  it('takes nothing in plain from a hub that has sealed its answer, on neither line, and says so', async () => {
     const fake = fakeHub();
     const replies: unknown[] = [];
     fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
-    const [local] = connect(fake);
-    await fake.authenticate(local);
-    local.fire('authenticate', { user_id: 2 });
-    local.fire('post-data', { id: 'false' });
-    local.fire('post-data', { id: 'false', encrypt: false });
+    const [local, cloud] = connect(fake);
+    await fake.authenticate(cloud);
+    cloud.drop();
+    for (const line of [local, cloud]) {
+      line.open();
+      await vi.advanceTimersByTimeAsync(0);
+      line.sent.length = 0;
+      line.fire('authenticate', { user_id: 2 });
+      line.fire('channels', { data: { command: 'open' }, encrypt: false });
+      line.fire('post-data', { id: 'false' });
+      expect([fake.hub.connected, replies, line.sent]).toEqual([false, [], []]);
+    }
+    expect(fake.notices).toHaveLength(2);
     local.fire('exception', { message: 'Never sealed' });
-    expect([fake.hub.authenticatedUserId, replies, fake.notices.length]).toEqual([1, [], 1]);
+    expect(fake.notices).toHaveLength(3);
 
-    // The hub has got an older firmware.
-    local.drop();
-    local.open();
+    // Old hubs know no better.
+    fake.storage.seals = false;
     local.fire('authenticate', { user_id: 2 });
     local.fire('post-data', { id: 'plain' });
     expect([fake.hub.authenticatedUserId, replies]).toEqual([2, [{ id: 'plain' }]]);

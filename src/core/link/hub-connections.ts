@@ -90,7 +90,14 @@ export class HubConnections {
   constructor(
     private readonly storage: Pick<
       StorageService,
-      'email' | 'encrypt' | 'decrypt' | 'device_id' | 'push_token' | 'deviceIdOrRandomId' | 'settings'
+      | 'email'
+      | 'encrypt'
+      | 'decrypt'
+      | 'seals'
+      | 'device_id'
+      | 'push_token'
+      | 'deviceIdOrRandomId'
+      | 'settings'
     >,
     private readonly backend: Pick<
       BackendService,
@@ -303,7 +310,6 @@ export class HubConnections {
     const { socket, type } = connection;
     connection.connected = false;
     connection.proto = true;
-    connection.seals = false;
     this.errors.log(type, 'connect');
     this.usage.add('bytes_in', 'connect'.length);
     void this.backend.getToken().finally(() => {

@@ -1,5 +1,6 @@
 import { NgZone } from '@angular/core';
 import { Socket } from 'socket.io-client';
+import { languageOf, NAMES } from '../../assets/texts';
 import { jsonStringify } from '../helpers/json';
 import { StorageService } from '../store/storage.service';
 import type { SocketEnvelope } from './envelope';
@@ -19,7 +20,7 @@ export class HubMessages {
   private readonly handlers = new Map<string, EventHandler>();
 
   constructor(
-    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt'>,
+    private readonly storage: Pick<StorageService, 'encrypt' | 'decrypt' | 'seals' | 'settings'>,
     private readonly zone: NgZone,
   ) {}
 
@@ -43,12 +44,13 @@ export class HubMessages {
       return;
     }
     const sealed = isSealed(payload);
-    if (connection.seals && !sealed) {
+    if (this.storage.seals && !sealed) {
       console.warn(`${connection.type}: "${event}" came in plain and was not taken`);
+      if (event === 'authenticate') this.tellOfStranger(connection);
       return;
     }
     const opened = sealed ? this.open(event, payload) : payload;
-    if (event === 'authenticate') connection.seals = sealed;
+    if (event === 'authenticate' && sealed) this.storage.seals = true;
     this.handlers.get(event)?.(opened, connection);
   }
 
@@ -70,6 +72,12 @@ export class HubMessages {
     }
     this.usage.add('bytes_out', event.length + textLength(message));
     return true;
+  }
+
+  /** People hear of it as of a refusal by the hub. */
+  private tellOfStranger(connection: HubConnection): void {
+    const { keyUnknown } = NAMES[languageOf(this.storage.settings.localization)];
+    this.handlers.get('exception')?.({ message: keyUnknown }, connection);
   }
 
   private open(event: string, payload: unknown): unknown {

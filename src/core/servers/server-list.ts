@@ -25,6 +25,8 @@ export class ServerRecord extends UpdatableRecord {
   enableNotifications?: boolean;
   /** The voice assistant may listen there. */
   listens?: boolean | null;
+  /** It has sealed its answer to a sign-in, which old hubs don't: one in plain is of somebody else. */
+  seals?: boolean | null;
   /** The keys that open its door during a call. */
   doorCode?: string | null;
   /** The one client, by its device id, that this record is meant for. */
@@ -134,10 +136,10 @@ export class ServerList extends UpdatableRecord {
 
   /** The same for what is decided on this device: the copy in the cloud has to follow. */
   edit(record: ServerRecord, fields: ServerFields): void {
-    // Another hub may have the same name and identifier: it gets nothing of what somebody has allowed this one.
+    // Another hub may have the same name and identifier: what is kept of this one does not hold for it.
     const isOther = HUB.some((field) => field in fields && fields[field] !== record[field]);
-    const allowed = isOther && { listens: null, doorCode: null };
-    this.update(record, { ...fields, ...allowed, resendAt: Date.now() });
+    const forgotten = isOther && { listens: null, doorCode: null, seals: null };
+    this.update(record, { ...fields, ...forgotten, resendAt: Date.now() });
   }
 
   /** Makes a connection the only active one. */

@@ -38,6 +38,8 @@ export class StorageService {
 
   /** The voice assistant may record, at the active hub. Its saved connection keeps that: `ui.allowHub`. */
   record = false;
+  /** The active hub seals what it says, so whatever comes in plain is of somebody else. Kept like `record`. */
+  seals = false;
 
   private readonly store: Promise<KeyValueStore>;
   /** As the store has them: whatever differs was changed here and is not saved yet. */

@@ -75,7 +75,7 @@ it.each<[string, ServerFields[], CloudServer[], ServerFields[]]>([
   [
     'takes a new connection, but does not make it the one in use',
     [],
-    [copy(1, hub('a', { active: true, listens: true }), { userId: 5, image: 'picture' })],
+    [copy(1, hub('a', { active: true, listens: true, seals: true }), { userId: 5, image: 'picture' })],
     [hub('a', { serverId: 1, userId: 5, imageUrl: 'picture', active: false })],
   ],
   [

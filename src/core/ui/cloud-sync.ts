@@ -225,7 +225,7 @@ export function findRecord(
 
 /**
  * A saved connection made of a copy. Copies of old clients are plain records, and others may have put theirs there: which
- * hub is in use, and what it is allowed, is for this device to say.
+ * hub is in use, what it is allowed and whether it seals is for this device to say.
  */
 export const fromCopy = ({ id, userId, serverData }: OpenCopy): ServerFields => ({
   ...serverData,
@@ -234,6 +234,7 @@ export const fromCopy = ({ id, userId, serverData }: OpenCopy): ServerFields => 
   active: false,
   listens: undefined,
   doorCode: undefined,
+  seals: undefined,
 });
 
 function merge(servers: ServerList, copy: OpenCopy, copies: OpenCopy[]): void {

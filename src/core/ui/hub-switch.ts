@@ -82,6 +82,7 @@ export class HubSwitch {
     this.backend.rootUrl = `${record.url}/api`;
     this.storage.key = record.key;
     this.storage.email = record.email;
+    this.storage.seals = record.seals ?? false;
     this.storage.enableRecord(record.listens ?? false);
     this.takeOldDoorCode(record);
     if (isAnother) this.ui.forgetHub();
@@ -157,20 +158,25 @@ export class HubSwitch {
     if (wasInUse) this.leave();
   }
 
+  /** It holds on both lines, and at the next start: a stranger may answer there first. */
+  keepSeals(): void {
+    if (this.storage.seals && !this.ui.servers.default?.seals) void this.allow({ seals: true });
+  }
+
   /** What somebody allows one hub is kept with its connection: another hub may call itself the same. */
-  async allow(allowed: Pick<ServerFields, 'listens' | 'doorCode'>): Promise<void> {
+  async allow(allowed: Pick<ServerFields, 'listens' | 'doorCode' | 'seals'>): Promise<void> {
     const { servers } = this.ui;
     const record = servers.default;
     if ('listens' in allowed) this.storage.enableRecord(allowed.listens ?? false);
     if (record) await changeServers(this.storage, servers, () => servers.update(record, allowed));
   }
 
-  /** Older versions kept the codes among the settings, by the hub's id alone: the first hub that opens has its own. */
+  /** Older versions kept the codes among the settings, by the hub's id alone: the first one that opens with it has it. */
   private takeOldDoorCode({ id }: ServerRecord): void {
     const { settings } = this.storage;
-    const doorCode = settings.intercomCodes?.[id];
+    const { [id]: doorCode, ...others } = settings.intercomCodes ?? {};
     if (!doorCode) return;
-    settings.intercomCodes = undefined;
+    settings.intercomCodes = others;
     void this.storage.saveSettings();
     void this.allow({ doorCode });
   }

@@ -216,34 +216,39 @@ describe('a change of hubs', () => {
     expect((store.values.get('servers') as ServerList).items).toMatchObject([{ id: 'b', active: false }]);
   });
 
-  it('takes what one hub is allowed to no other, though it calls itself the same', async () => {
-    const { ui } = await create();
+  it('takes what one hub is allowed, and that it seals, to no other, though it calls itself the same', async () => {
+    const { ui, letIn } = await create();
     const [home, strange] = [hub('a', true), { ...hub('a'), url: 'http://strange' }];
     ui.servers = new ServerList({ items: [home, strange] });
-    const allowed = () => [ui.storage.record, ui.servers.default?.doorCode ?? ''];
+    const allowed = () => [ui.storage.record, ui.servers.default?.doorCode ?? '', ui.storage.seals];
     ui.setServer();
     await ui.allowHub({ listens: true });
     await ui.allowHub({ doorCode: '12#' });
-    expect(allowed()).toEqual([true, '12#']);
+    ui.storage.seals = true;
+    await letIn();
+    expect(allowed()).toEqual([true, '12#', true]);
     const [first, second] = ui.serverList!;
     ui.changeServer(second);
-    expect(allowed()).toEqual([false, '']);
+    expect(allowed()).toEqual([false, '', false]);
     ui.changeServer(first);
-    expect(allowed()).toEqual([true, '12#']);
+    expect(allowed()).toEqual([true, '12#', true]);
     ui.servers.edit(ui.servers.default!, { key: 'new' });
     ui.setServer();
-    expect(allowed()).toEqual([false, '']);
+    expect(allowed()).toEqual([false, '', false]);
   });
 
-  it('keeps the door code that an older version has stored for the home', async () => {
+  it('keeps the door codes that an older version has stored, each for the first home that opens with it', async () => {
     const { ui } = await create();
-    ui.storage.settings.intercomCodes = { a: '12#' };
-    ui.servers = new ServerList({ items: [hub('a', true), { ...hub('a'), url: 'http://strange' }] });
+    ui.storage.settings.intercomCodes = { a: '12#', b: '34#' };
+    const strange = { ...hub('a'), url: 'http://strange' };
+    ui.servers = new ServerList({ items: [hub('a', true), strange, hub('b')] });
     ui.setServer();
     await settle();
-    ui.changeServer(ui.serverList![1]);
-    await settle();
-    expect(ui.servers.items.map(({ doorCode }) => doorCode)).toEqual(['12#', undefined]);
+    for (const place of [1, 2]) {
+      ui.changeServer(ui.serverList![place]);
+      await settle();
+    }
+    expect(ui.servers.items.map(({ doorCode }) => doorCode)).toEqual(['12#', undefined, '34#']);
   });
 
   it('follows another window: a new key, the hub that it deletes, and its sign-out', async () => {

@@ -183,6 +183,7 @@ export class UiService implements OnDestroy {
 
     socket.authSub().subscribe((reply) => {
       tokens.accepted();
+      this.hubSwitch.keepSeals();
       this.session.authenticated(reply);
     });
     storage.settingsSub().subscribe(() => this.setLocalization(storage.settings.localization));
