@@ -228,12 +228,16 @@ it('tells a hub nothing that it knows: login and key go through the home’s net
   expect(closed).toHaveBeenCalledOnce();
 });
 
-it('leaves it to the person which hub comes after the one that is switched off', async () => {
+it.each([
+  ['leaves it to the person which hub comes after the one that is switched off', 2, [false, false]],
+  ['leaves the only hub in use', 1, [true]],
+])('%s', async (_, count, expected) => {
   const { editor, stored, ui } = await open({}, 0);
+  if (count === 1) await ui.removeHub(ui.servers.items[1]);
   editor['form'].patchValue({ active: false });
   await editor['save']();
-  expect(stored().map(({ active }) => Boolean(active))).toEqual([false, false]);
-  expect(ui.view?.view).toBe('welcome');
+  expect(stored().map(({ active }) => Boolean(active))).toEqual(expected);
+  expect(ui.servers.default !== undefined).toBe(count === 1);
 });
 
 it.each([

@@ -152,7 +152,9 @@ export class ServerEditComponent extends BaseComponent {
     // Or on to another page: a change of homes would take away what he does there.
     if (this.closed && record !== hubInUse) return;
     if (servers.default === hubInUse) {
-      const isWanted = this.closed || model.active;
+      // The only hub stays in use: there is no other one to choose.
+      const isOnly = record === hubInUse && servers.items.length === 1;
+      const isWanted = this.closed || model.active || isOnly;
       await changeServers(this.storage, servers, () =>
         isWanted ? servers.use(record) : (record.active = false),
       );

@@ -162,7 +162,8 @@ export class HubSteps {
     const saved = servers.items.map((item) => ({
       id: item.id,
       title: item.name,
-      address: addressOf(item.url),
+      // A false copy from the cloud can have the home's name and address: the relay goes by the id.
+      address: `${addressOf(item.url)}, ${item.id}`,
       item,
     }));
     step.items = [{ id: NEW_CONNECTION, title: lcl.servers.adding }, ...saved];

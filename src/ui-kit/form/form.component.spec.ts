@@ -110,7 +110,7 @@ it('means the empty one of two forms that ask for a name', async () => {
   const room = open(inputs);
   room.ui.checkErrors(room.form, inputs);
   for (const { fixture } of [floor, room]) fixture.detectChanges();
-  const marked = [floor, room].map(({ host }) => host.querySelectorAll('.input-error').length);
+  const marked = [floor, room].map(({ host }) => host.querySelectorAll('.input-error, .message').length);
   expect(marked).toEqual([0, 1]);
 });
 

@@ -73,8 +73,9 @@ export class FormComponent extends BaseControlComponent {
     return this.showErrors && typeof text === 'string' && text ? text : undefined;
   }
 
+  /** Here, or in another form of the page that has a field of this name. */
   protected get saidAtField(): boolean {
-    return this.shown.some(({ name }) => this.errorText(name));
+    return this.shown.some(({ name }) => this.ui.errors[name]);
   }
 
   override onInit(): void {
