@@ -56,6 +56,15 @@ async function withPage(
   }
 }
 
+/** A home that opens with its plan from the next start on, which knows the rooms. */
+async function knowPlan(context: JourneyContext, demo: Demo): Promise<void> {
+  const plan = demo.home['house'].devices.find(({ ident }) => ident === 'floor_plan');
+  Object.assign(plan!.tiles[0].dashboard!, { options: 'autoselect=true' });
+  await openKnownHome(context, { ...demo.connection(), active: true });
+  await context.page.getByText('Living room').first().waitFor();
+  await context.page.waitForTimeout(1500);
+}
+
 const fetches = (demo: Demo): number =>
   demo.logbook.of<Call>('request').filter(({ body }) => String(body?.value).includes('"resource"')).length;
 
@@ -270,16 +279,29 @@ export const journeys: Journey[] = [
       }),
   },
   {
+    name: 'an open plan has the colours of the home again after a break',
+    async run(context) {
+      const { page, demo } = context;
+      const plan = await open(context, 'Floor plan');
+      await button(plan, 'Chandelier').waitFor();
+      const colour = () =>
+        plan.locator(':root').evaluate((root) => getComputedStyle(root).getPropertyValue('--primary-icon-color'));
+      const before = await colour();
+      await demo.controls.hub('off');
+      const line = page.getByText('No connection to the home');
+      await line.waitFor();
+      await demo.controls.hub('on');
+      await line.waitFor({ state: 'detached', timeout: 15_000 });
+      await page.waitForTimeout(500);
+      assert.equal(await colour(), before);
+    },
+  },
+  {
     name: 'a page that never ends its work does not hold up the next start',
     run: (context) =>
       withPage(context, '<!doctype html><script>for (;;);</script>', async (demo) => {
-        const plan = demo.home['house'].devices.find(({ ident }) => ident === 'floor_plan');
-        Object.assign(plan!.tiles[0].dashboard!, { options: 'autoselect=true' });
         const { page, base } = context;
-        await openKnownHome(context, { ...demo.connection(), active: true });
-        await page.getByText('Living room').first().waitFor();
-        // The next start knows the rooms, and so the dashboard.
-        await page.waitForTimeout(1500);
+        await knowPlan(context, demo);
         const asked = demo.logbook.next('request', () => fetches(demo) === 1);
         await choose(page, 'Floor plan');
         await asked;
@@ -287,6 +309,23 @@ export const journeys: Journey[] = [
         const next = await page.context().newPage();
         await next.goto(base);
         await next.getByText('Living room').first().waitFor();
+      }),
+  },
+  {
+    name: 'a page that says nothing opens by itself; after a reload at the wrong moment it does so the next time',
+    run: (context) =>
+      withPage(context, '<!doctype html><p>Quiet', async (demo) => {
+        const { page } = context;
+        await knowPlan(context, demo);
+        const quiet = (await choose(page, 'Floor plan')).getByText('Quiet');
+        await quiet.waitFor();
+        await page.reload();
+        await page.locator('app-room').first().waitFor();
+        await page.reload();
+        await quiet.waitFor();
+        await page.waitForTimeout(5500);
+        await page.reload();
+        await quiet.waitFor();
       }),
   },
   {

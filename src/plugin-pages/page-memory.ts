@@ -64,7 +64,7 @@ export class PageMemory {
     this.forgetOpening();
   }
 
-  /** A document that never ends its work holds up the whole client: then the next start does not open it by itself. */
+  /** A document that never ends its work holds up the whole client: then it stays noted, and the next start shows the rooms. */
   async noteOpening(deviceId: number): Promise<void> {
     this.openingKey = `${this.storage.server_id}_plugin-opening`;
     await this.storage.setObject(this.openingKey, deviceId).catch(() => undefined);

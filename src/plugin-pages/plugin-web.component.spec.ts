@@ -30,7 +30,10 @@ beforeEach(() => {
   window.addEventListener('message', listen);
 });
 
-afterEach(() => window.removeEventListener('message', listen));
+afterEach(() => {
+  window.removeEventListener('message', listen);
+  vi.useRealTimers();
+});
 
 /** The host with a hub that the test plays, and a document that says what the test wants. */
 async function create(inputs: Fields = {}) {
@@ -205,12 +208,15 @@ it('fills the screen only when somebody has touched the page', async () => {
   expect(await host.ask(session, 'setFullscreen', { enabled: true })).toMatchObject({ error });
 });
 
-it('says for the next start that a page has been opened, until it begins to work', async () => {
+it('says for the next start that a page has been opened, until it has run for five seconds', async () => {
   const host = await create();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   const opening = () => host.storage.getString('vesk-1_plugin-opening');
   await vi.waitFor(() => expect(host.frame()).toBeTruthy());
   expect(Number(await opening())).toBe(7);
   await host.begin();
+  expect(Number(await opening())).toBe(7);
+  await vi.advanceTimersByTimeAsync(5000);
   expect(await opening()).toBeUndefined();
 });
 

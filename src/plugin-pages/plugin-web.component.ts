@@ -53,6 +53,9 @@ const CAPABILITIES = [
   'device-settings',
 ];
 
+/** A document that holds up the client does it by then. */
+const SETTLED = 5000;
+
 const NOT_LOADED = 'Не удалось загрузить интерфейс плагина';
 
 /**
@@ -176,7 +179,8 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
     const key = JSON.stringify([hubId, socket.authenticatedUserId, ident, deviceId, resource, revision]);
     if (socket.connected && key === this.shownKey) {
       // Only the line has changed: what somebody types there stays, and what it has asked for in vain it asks again.
-      if (this.ready) this.initialize();
+      // The screen around is drawn first: it is still grey, since there was no connection.
+      this.lifetime.after(0, () => this.ready && this.initialize());
       return;
     }
     this.close();
@@ -233,6 +237,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
       this.backendBridge.setVisible(this.isSeen);
       this.send({ type: 'visibility', visible });
     });
+    this.frame.onLoad = () => this.lifetime.after(SETTLED, () => this.memory.forgetOpening());
   }
 
   /** Ends what belongs to the document on show. */
@@ -270,7 +275,6 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   start(): void {
     const isRestored = !this.ready && this.memory.viewState.fullscreen;
     this.ready = true;
-    this.memory.forgetOpening();
     let error = '';
     try {
       if (isRestored) this.screen.setFullscreen(true);

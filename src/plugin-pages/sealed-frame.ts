@@ -19,6 +19,8 @@ const ENDING = `<base href="about:srcdoc"><script>
  * document again.
  */
 export class SealedFrame {
+  /** The document has loaded, or one that has taken its place. */
+  onLoad = (): void => {};
   private readonly element = document.createElement('iframe');
   private readonly observer: IntersectionObserver;
 
@@ -38,6 +40,7 @@ export class SealedFrame {
     element.addEventListener('load', () => {
       this.observer.disconnect();
       this.observer.observe(element);
+      this.onLoad();
     });
   }
 

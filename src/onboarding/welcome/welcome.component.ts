@@ -236,8 +236,9 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
 
     const candidates = dashboard.filter((item) => item.autoSelect);
     const chosen = candidates.find(({ ident }) => ident === stored) ?? candidates[0];
-    // The last time, a plugin's page on it has never begun to work: it may have held up everything.
+    // The last time, a plugin's page on it may have held up everything. The next start tries it again.
     const opens = chosen && chosen.id !== Number(stuck);
+    if (stuck) this.storage.delete(`${server_id}_plugin-opening`).catch(() => undefined);
     if (opens) this.ui.changeDashboard(chosen.ident, chosen.id, false);
     this.ui.showView(opens ? 'dashboard' : 'rooms');
   }
