@@ -217,6 +217,40 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'two watch the baby: when one leaves, the other still sees it, until he switches the camera off',
+    film: true,
+    async run(context) {
+      const { page, demo, base } = context;
+      const name = 'Gate camera';
+      await page.setViewportSize(PHONE);
+      await openKnownHome(context);
+      const other = await page.context().newPage();
+      await other.goto(base);
+      for (const window of [page, other]) {
+        await window.bringToFront();
+        await window.locator('app-footer').getByText('Cameras').last().click();
+        await camera(window, name).waitFor();
+        await window.waitForTimeout(MOVING);
+        await press(window, name, 'Play');
+        await moves(window, name);
+      }
+      const off = nextCommand(demo, 'power');
+      await other.locator('app-footer').getByText('Dashboard').first().click();
+      assert.equal((await off).data.value, false);
+      await page.bringToFront();
+      await page.waitForTimeout(3000);
+      await moves(page, name);
+
+      await press(page, name, 'Settings');
+      await page.getByRole('button', { name: 'Power' }).click();
+      await page.getByRole('button', { name: 'off', exact: true }).click();
+      await player(page, name).locator('video').waitFor({ state: 'detached' });
+      await page.waitForTimeout(6000);
+      await camera(page, name).getByRole('button', { name: 'Play' }).waitFor();
+      assert.equal(commands(demo, 'power').at(-1)!.data.value, false);
+    },
+  },
+  {
     name: 'previews: three at a time, in the way that the hub knows, and tried again where they fail',
     async run(context) {
       const { page, demo } = context;

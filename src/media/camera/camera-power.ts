@@ -26,9 +26,4 @@ export class CameraPower {
     const isWatched = [...this.players].some(({ device }) => device.ident === player.device.ident);
     if (!isWatched) player.send({ command: 'power', value: false });
   }
-
-  /** The camera has gone off: this player owes it nothing more. */
-  forget(player: CameraPlayer): void {
-    this.players.delete(player);
-  }
 }

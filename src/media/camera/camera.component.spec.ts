@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
+import { UiDeviceActionsService } from '../../core/home/ui-device-actions.service';
 import { SocketService } from '../../core/link/socket.service';
 import { CameraComponent } from './camera.component';
 
@@ -33,9 +34,10 @@ test('a camera at the wall that came later than its hub plays again, and is no l
 });
 
 test.each([
-  ['returns to its preview', false, [true]],
-  ['starts again where it plays by itself', true, [true, true, false]],
-])('a player whose camera goes off %s', async (_, startPlay, expected) => {
+  ['goes on, also where the news is of an earlier visit', false, false, [true, true, false]],
+  ['ends where somebody has switched it off here', true, false, [true, false]],
+  ['ends there, although it plays by itself', true, true, [true, false]],
+])('a player whose camera goes off %s', async (_, byHand, startPlay, expected) => {
   vi.useFakeTimers();
   const socket = TestBed.inject(SocketService);
   const news = new Subject<never>();
@@ -62,8 +64,13 @@ test.each([
   fixture.componentInstance.doPlay(true);
   expect(await isLive()).toBe(true);
   device.value = false;
+  if (byHand) TestBed.inject(UiDeviceActionsService).commands.next(device as never);
   news.next(undefined as never);
-  expect(await isLive()).toBe(startPlay);
+  expect(await isLive()).toBe(!byHand);
+  // Long after the controls of a film that runs have gone.
+  await vi.advanceTimersByTimeAsync(12_000);
+  draw();
+  expect((fixture.nativeElement as HTMLElement).querySelector('.title') !== null).toBe(byHand);
   fixture.destroy();
   const power = post.mock.calls.filter(([{ data }]) => data!['command'] === 'power');
   expect(power.map(([{ data }]) => data!['value'])).toEqual(expected);

@@ -91,12 +91,12 @@ export class CameraComponent extends BaseControlComponent {
   protected poster = '';
   protected destroyed = false;
   protected isLightLoading = false;
+  /** The live picture has ended, and nobody has pressed Pause. It does not begin by itself, and its controls stay. */
+  protected hasEnded = false;
 
   private format = '';
   private selectedFormat = '';
   private isFormatKnown = false;
-  /** Plays by itself no more, until the next try. */
-  private streamError = false;
   private hub = '';
   private isOn = false;
   /** What can't be reached behind the full screen. */
@@ -116,6 +116,10 @@ export class CameraComponent extends BaseControlComponent {
     });
     // It may have started anew, or has not heard it.
     this.listen(this.socket.authSub(), () => this.mode === 'hls' && this.power.play(this));
+    // Only what somebody switches here is off before the hub says so.
+    this.listen(this.ui.uiDeviceActions.commands, ({ ident }) => {
+      if (ident === this.device.ident && this.hasGoneOff() && this.mode === 'hls') this.end('switched off');
+    });
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
       if (current && this.playing) this.doPlay(false, 'camera change');
@@ -143,6 +147,13 @@ export class CameraComponent extends BaseControlComponent {
     // Nothing comes from a camera whose format nobody can show.
     this.loading = Boolean(display) || !this.isFormatKnown;
     this.playing = play;
+    this.hasEnded = false;
+  }
+
+  private end(reason: string): void {
+    this.doPlay(false, reason);
+    this.hasEnded = true;
+    this.controls?.showControls(false);
   }
 
   /** Reads the camera's live entry anew. */
@@ -182,13 +193,9 @@ export class CameraComponent extends BaseControlComponent {
   }
 
   protected onStreamError(): void {
-    this.streamError = true;
-    this.doPlay(false, 'stream error');
+    this.end('stream error');
     this.after(MARK_DELAY, () => this.markStreamError(true));
-    this.after(NEXT_TRY, () => {
-      this.streamError = false;
-      this.follow();
-    });
+    this.after(NEXT_TRY, () => this.hasEnded && this.startPlay && this.autoplay());
   }
 
   protected toggleFullScreen(): void {
@@ -204,10 +211,9 @@ export class CameraComponent extends BaseControlComponent {
   private follow(): void {
     this.getFormat();
     if (this.hasGoneOff() && this.mode === 'hls') {
-      this.doPlay(false, 'camera off');
-      // Who plays by itself begins again, once the old display is gone.
-      this.after(0, () => this.follow());
-    } else if (this.startPlay && this.format && !this.playing && !this.streamError) {
+      // Somebody has stopped watching elsewhere. Who has pressed Play here goes on.
+      this.power.play(this);
+    } else if (this.startPlay && this.format && !this.playing && !this.hasEnded) {
       this.autoplay();
     } else if (this.playing && this.mode === 'preview' && displayFor(this.format, this.stream)) {
       // Wanted before the hub had said how it plays.
@@ -215,14 +221,11 @@ export class CameraComponent extends BaseControlComponent {
     }
   }
 
-  /** Somebody has switched it off, or has stopped watching elsewhere. */
   private hasGoneOff(): boolean {
     const wasOn = this.isOn;
     const { model, ident, valueOn, value } = this.device;
     this.isOn = model ? this.ui.getModel(model, ident) === valueOn : Boolean(value);
-    if (!wasOn || this.isOn) return false;
-    this.power.forget(this);
-    return true;
+    return wasOn && !this.isOn;
   }
 
   private autoplay(): void {

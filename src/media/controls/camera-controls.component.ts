@@ -32,6 +32,8 @@ export class CameraControlsComponent extends BaseControlComponent {
   @Input({ required: true }) device!: RoomDevice;
   @Input() play = false;
   @Input() playing = false;
+  /** They hide only when somebody taps beside them. */
+  @Input() stays = false;
   @Input() config = false;
   @Input() hideControls = false;
   @Input() hiddenControls = false;
@@ -77,7 +79,7 @@ export class CameraControlsComponent extends BaseControlComponent {
     this.configExists = this.entries().length > 0;
     this.stopHiding = this.after(SHOWN, () => {
       // Whoever goes through them with the keyboard needs longer.
-      if (this.element.nativeElement.querySelector(':focus-visible')) this.showControls(false);
+      if (this.stays || this.element.nativeElement.querySelector(':focus-visible')) this.showControls(false);
       else this.controls = false;
     });
   }
