@@ -13,8 +13,13 @@ interface Command {
 async function openCameras(context: JourneyContext, size = PHONE): Promise<void> {
   const { page } = context;
   await openHome(context, size);
+  await showCameras(page);
+}
+
+async function showCameras(page: Page): Promise<void> {
   await page.locator('app-footer').getByText('Cameras').last().click();
   await camera(page, 'Gate camera').waitFor();
+  await page.waitForTimeout(MOVING);
 }
 
 const camera = (page: Page, name: string): Locator => page.getByRole('group', { name });
@@ -181,9 +186,7 @@ export const journeys: Journey[] = [
       demo.home.set('gate_camera', { power: false });
       await page.setViewportSize(PHONE);
       await openKnownHome(context);
-      await page.locator('app-footer').getByText('Cameras').last().click();
-      await camera(page, 'Gate camera').waitFor();
-      await page.waitForTimeout(MOVING);
+      await showCameras(page);
       await press(page, 'Gate camera', 'Play');
       await moves(page, 'Gate camera');
       demo.controls.expire();
@@ -217,6 +220,30 @@ export const journeys: Journey[] = [
     },
   },
   {
+    name: 'a recorder that refuses an old token gets the new one',
+    film: true,
+    async run(context) {
+      const { page, demo } = context;
+      const lines: { close(): Promise<void> }[] = [];
+      await page.routeWebSocket(/jsmpeg/, (line) => {
+        lines.push(line);
+        line.connectToServer();
+      });
+      await page.setViewportSize(PHONE);
+      await openKnownHome(context);
+      await showCameras(page);
+      await press(page, 'Entrance camera', 'Play');
+      await moves(page, 'Entrance camera');
+      demo.controls.expire();
+      await lines[0].close();
+      await player(page, 'Entrance camera').locator('app-loader svg').waitFor();
+      await demo.logbook.next('GET /site/v2/user/refresh');
+      await player(page, 'Entrance camera').locator('app-loader svg').waitFor({ state: 'detached' });
+      await moves(page, 'Entrance camera');
+      assert.equal(demo.logbook.of('GET /site/v2/user/refresh').length, 1);
+    },
+  },
+  {
     name: 'two watch the baby: when one leaves, the other still sees it, until he switches the camera off',
     film: true,
     async run(context) {
@@ -228,9 +255,7 @@ export const journeys: Journey[] = [
       await other.goto(base);
       for (const window of [page, other]) {
         await window.bringToFront();
-        await window.locator('app-footer').getByText('Cameras').last().click();
-        await camera(window, name).waitFor();
-        await window.waitForTimeout(MOVING);
+        await showCameras(window);
         await press(window, name, 'Play');
         await moves(window, name);
       }

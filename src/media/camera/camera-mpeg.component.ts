@@ -70,7 +70,15 @@ export class CameraMpegComponent extends BaseControlComponent {
         this.hasPicture = true;
         tell(false);
       },
+      onVainTries: () => this.zone.run(() => this.renewToken()),
       onFailure: (error) => this.errors.log('camera->mpeg', (error as Error).message ?? error),
     });
+  }
+
+  /** Only the recorder knows that the one in the address is too old: the line to the hub may stand for days. */
+  private renewToken(): void {
+    const { token } = this.backend;
+    if (!token || !this.address.includes(encodeURIComponent(token))) return;
+    this.backend.refreshToken().catch(() => undefined);
   }
 }

@@ -5,6 +5,8 @@ export interface MpegEvents {
   onBytes(count: number): void;
   /** Before each picture that is drawn: the first may come a second after the first bytes. */
   onPicture(): void;
+  /** Several connections in a row have brought nothing. */
+  onVainTries(): void;
   onFailure(error: unknown): void;
 }
 
@@ -12,6 +14,9 @@ export interface MpegEvents {
 const BUFFER = 4 * 1024 * 1024;
 /** A line that has broken without a word stays silent for ever. */
 const SILENCE = 30_000;
+/** This try in a row is told as being in vain, and then one every ten minutes. */
+const VAIN_TRY = 3;
+const TOLD_AGAIN = 120;
 
 /** Draws MPEG-1 video from a WebSocket. A connection that is lost is opened again every five seconds. */
 export class MpegCanvas {
@@ -54,10 +59,16 @@ export class MpegCanvas {
     const { canvas, events } = this;
     class CountedSource extends Source.WebSocket {
       private silence?: ReturnType<typeof setTimeout>;
+      private tries = 0;
 
+      override start(): void {
+        if (++this.tries % TOLD_AGAIN === VAIN_TRY) events.onVainTries();
+        super.start();
+      }
       override onMessage(event: MessageEvent<ArrayBuffer>): void {
         // Recorders tell in words what is wrong.
         if (!(event.data instanceof ArrayBuffer)) return;
+        this.tries = 0;
         clearTimeout(this.silence);
         this.silence = setTimeout(() => this.socket.close(), SILENCE);
         events.onBytes(event.data.byteLength);

@@ -20,6 +20,7 @@ declare module '@cycjimmy/jsmpeg-player' {
     constructor(url: string, options: MpegOptions);
     url: string;
     protected socket: WebSocket;
+    start(): void;
     protected onMessage(event: MessageEvent<ArrayBuffer>): void;
     protected onClose(event: Event): void;
   }
