@@ -416,8 +416,8 @@ export const journeys: Journey[] = [
       page.on('websocket', (socket) => asked.push(socket.url()));
       await page.setViewportSize(PHONE);
       await page.goto(base);
-      await page.getByText('http://127.0.0.1:9', { exact: true }).waitFor();
-      await page.getByText(flat.url, { exact: true }).waitFor();
+      await page.getByText('http://127.0.0.1:9, vesk-666', { exact: true }).waitFor();
+      await page.getByText(`${flat.url}, ${home.id}`, { exact: true }).waitFor();
       assert.deepEqual(
         asked.filter((url) => url.includes('127.0.0.1:9/')),
         [],

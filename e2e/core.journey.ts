@@ -72,6 +72,9 @@ export const journeys: Journey[] = [
     async run(context) {
       const { page, demo, base } = context;
       await open(context);
+      // The next start knows how the home speaks.
+      await page.getByText('Living room').first().waitFor();
+      await page.waitForTimeout(1000);
       await demo.controls.hub('off');
       const heard: string[] = [];
       const http = createServer();

@@ -285,7 +285,9 @@ export const journeys: Journey[] = [
       const plan = await open(context, 'Floor plan');
       await button(plan, 'Chandelier').waitFor();
       const colour = () =>
-        plan.locator(':root').evaluate((root) => getComputedStyle(root).getPropertyValue('--primary-icon-color'));
+        plan
+          .locator(':root')
+          .evaluate((root) => getComputedStyle(root).getPropertyValue('--primary-icon-color'));
       const before = await colour();
       await demo.controls.hub('off');
       const line = page.getByText('No connection to the home');
