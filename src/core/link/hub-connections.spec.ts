@@ -232,7 +232,7 @@ describe('the connections to the hub', () => {
     expect(replies).toHaveLength(2);
   });
 
-  it('takes nothing in plain from a hub that has sealed its answer, on neither line, and says so', async () => {
+  it('believes nobody who answers without the key once the hub has sealed, on neither line, and says so', async () => {
     const fake = fakeHub();
     const replies: unknown[] = [];
     fake.hub.postDataSub().subscribe((reply) => replies.push(reply));
@@ -242,15 +242,16 @@ describe('the connections to the hub', () => {
     for (const line of [local, cloud]) {
       line.open();
       await vi.advanceTimersByTimeAsync(0);
-      line.sent.length = 0;
+      const [signIn] = line.sent.splice(0);
+      line.fire('authenticate', signIn.message);
       line.fire('authenticate', { user_id: 2 });
       line.fire('channels', { data: { command: 'open' }, encrypt: false });
       line.fire('post-data', { id: 'false' });
       expect([fake.hub.connected, replies, line.sent]).toEqual([false, [], []]);
     }
-    expect(fake.notices).toHaveLength(2);
+    expect(fake.notices).toHaveLength(4);
     local.fire('exception', { message: 'Never sealed' });
-    expect(fake.notices).toHaveLength(3);
+    expect(fake.notices).toHaveLength(5);
 
     // Old hubs know no better.
     fake.storage.seals = false;

@@ -2,6 +2,7 @@ import { NgZone } from '@angular/core';
 import { Socket } from 'socket.io-client';
 import { languageOf, NAMES } from '../../assets/texts';
 import { jsonStringify } from '../helpers/json';
+import { isRecord } from '../records/intake';
 import { StorageService } from '../store/storage.service';
 import type { SocketEnvelope } from './envelope';
 import { HubClock } from './hub-clock';
@@ -44,12 +45,12 @@ export class HubMessages {
       return;
     }
     const sealed = isSealed(payload);
-    if (this.storage.seals && !sealed) {
-      console.warn(`${connection.type}: "${event}" came in plain and was not taken`);
+    const opened = sealed ? this.open(event, payload) : payload;
+    if ((this.storage.seals && !sealed) || (event === 'authenticate' && isOwnSignIn(opened))) {
+      console.warn(`${connection.type}: "${event}" came from somebody without the key and was not taken`);
       if (event === 'authenticate') this.tellOfStranger(connection);
       return;
     }
-    const opened = sealed ? this.open(event, payload) : payload;
     if (event === 'authenticate' && sealed) this.storage.seals = true;
     this.handlers.get(event)?.(opened, connection);
   }
@@ -96,6 +97,9 @@ function isSealed(payload: unknown): boolean {
   const { data, encrypt } = (payload ?? {}) as { data?: unknown; encrypt?: unknown };
   return Boolean(data) && encrypt !== false;
 }
+
+/** Who has no key can still send back what he was sent. */
+const isOwnSignIn = (answer: unknown): boolean => isRecord(answer) && 'device_info' in answer;
 
 /** Sealed text is written as it is: only what stands around it has to be put into words to be counted. */
 function textLength(payload: unknown): number {
