@@ -150,12 +150,6 @@ export class CameraComponent extends BaseControlComponent {
     this.hasEnded = false;
   }
 
-  private end(reason: string): void {
-    this.doPlay(false, reason);
-    this.hasEnded = true;
-    this.controls?.showControls(false);
-  }
-
   /** Reads the camera's live entry anew. */
   getFormat(): void {
     const live = this.socket.data.device.find(({ ident }) => ident === this.device.ident);
@@ -206,6 +200,12 @@ export class CameraComponent extends BaseControlComponent {
 
   protected leaveFullScreen(): void {
     if (this.full_screen) this.setFullScreen(false);
+  }
+
+  private end(reason: string): void {
+    this.doPlay(false, reason);
+    this.hasEnded = true;
+    this.controls?.showControls(false);
   }
 
   private follow(): void {
