@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import type { Locator, Page } from 'playwright-core';
+import type { Locator, Page, WebSocketRoute } from 'playwright-core';
 import type { Demo } from '../demo/demo';
 import { Finger } from './kit/finger';
 import { MOVING, openHome, openKnownHome, openLakeHouse, PHONE, startLakeHouse, WIDE } from './home';
@@ -224,18 +224,21 @@ export const journeys: Journey[] = [
     film: true,
     async run(context) {
       const { page, demo } = context;
-      const lines: { close(): Promise<void> }[] = [];
+      // Everybody else still takes it: a refusal there would renew it as well.
+      let refused = '';
+      let film: WebSocketRoute | undefined;
       await page.routeWebSocket(/jsmpeg/, (line) => {
-        lines.push(line);
-        line.connectToServer();
+        film = line;
+        if (line.url() === refused) void line.close();
+        else line.connectToServer();
       });
       await page.setViewportSize(PHONE);
       await openKnownHome(context);
       await showCameras(page);
       await press(page, 'Entrance camera', 'Play');
       await moves(page, 'Entrance camera');
-      demo.controls.expire();
-      await lines[0].close();
+      refused = film!.url();
+      await film!.close();
       await player(page, 'Entrance camera').locator('app-loader svg').waitFor();
       await demo.logbook.next('GET /site/v2/user/refresh');
       await player(page, 'Entrance camera').locator('app-loader svg').waitFor({ state: 'detached' });
