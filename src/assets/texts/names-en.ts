@@ -50,7 +50,7 @@ export const NAMES_EN: typeof NAMES_RU = {
   notLatin: '“:letter:” is of another alphabet: type the Latin letter',
   signInRefused: 'The home does not accept the sign-in. Trying again',
   keyUnknown:
-    'Somebody who does not know the key of this home answers in its place. If the hub was set back to an older firmware, save its connection anew: Settings → Gateways',
+    'Somebody who does not know the key of this home answers in its place. Only if you are at home and know that the hub was set back to an older firmware, save its connection anew: Settings → Gateways',
   noRooms: 'No rooms yet',
   roomsNotLoaded: 'The rooms could not be loaded',
   noDevices: 'No devices in this room yet',

@@ -77,11 +77,19 @@ describe('socket envelope', () => {
 
   it('opens what parses, whatever its padding, and throws for the rest', () => {
     const { data, iv_date } = encryptPayload({ text: 'x'.repeat(40) }, KEY);
-    expect(() => decryptPayload({ data, iv_date }, KEY.replace('1f', '2f'))).toThrow(SyntaxError);
+    expect(() => decryptPayload({ data, iv_date }, KEY.replace('1f', '2f'))).toThrow();
     expect(() => decryptPayload({ data: data.slice(0, 50), iv_date }, KEY)).toThrow(SyntaxError);
     // Sixteen characters fill the block: without its padding block the payload is still whole.
     const full = encryptPayload('x'.repeat(14), KEY);
     expect(decryptPayload({ ...full, data: full.data.slice(0, 32) }, KEY)).toBe('x'.repeat(14));
+  });
+
+  it('opens nothing that somebody without the key has made of sealed pieces', () => {
+    // Without its second block the text would still be JSON, around sixteen bytes of nonsense.
+    const { data, iv_date } = encryptPayload({ token: '19'.padEnd(60, 'x'), end: 1 }, KEY, null, '1');
+    expect(() => decryptPayload({ data: data.slice(0, 32) + data.slice(64), iv_date }, KEY)).toThrow();
+    // Any numbers in place of digits would write the first block anew.
+    expect(() => decryptPayload({ data, iv_date: ['1', '1'] }, KEY)).toThrow();
   });
 
   it('reads hexadecimal text leniently', () => {

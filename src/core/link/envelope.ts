@@ -17,7 +17,9 @@ export const currentIvDate = (): string => String(Math.round(Date.now() / 180_00
 
 /** Byte n is n times the counter's digit at that place, the digits starting again after the last one. */
 export function buildIv(counter?: string): Uint8Array {
-  const digits = counter || currentIvDate();
+  const digits = String(counter || currentIvDate());
+  // Whoever could choose the vector's bytes could choose what the first block says.
+  if (!/^\d+$/.test(digits)) throw new TypeError('The counter has other characters than digits');
   return Uint8Array.from({ length: BLOCK }, (_, at) => Number(digits[at % digits.length]) * at);
 }
 
@@ -53,12 +55,12 @@ export function sealJson(value: unknown, hexKey: string, iv: Uint8Array): string
   return toHex(cbc(fromHex(hexKey), iv).encrypt(new TextEncoder().encode(jsonStringify(value))));
 }
 
-/** Throws when the text does not open to JSON: a wrong key or damaged data. */
+/** Throws when the text does not open to JSON in UTF-8: a wrong key, damaged data, or pieces of it put together anew. */
 export function openJson(data: string, hexKey: string, iv: Uint8Array): unknown {
   const sealed = fromHex(data);
   const whole = sealed.subarray(0, sealed.length - (sealed.length % BLOCK));
   const plain = cbc(fromHex(hexKey), iv, { disablePadding: true }).decrypt(whole);
-  return JSON.parse(new TextDecoder().decode(withoutPadding(plain)));
+  return JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(withoutPadding(plain)));
 }
 
 /** Padding that is not valid stays: the JSON text decides whether the payload opened. */

@@ -260,6 +260,26 @@ describe('the connections to the hub', () => {
     expect([fake.hub.authenticatedUserId, replies]).toEqual([2, [{ id: 'plain' }]]);
   });
 
+  it('takes news in plain from a hub that seals, once it has let the client in, but nothing to act on', async () => {
+    const fake = fakeHub();
+    const heard: unknown[] = [];
+    for (const event of ['device', 'request']) fake.hub.on(event, () => heard.push(event));
+    fake.hub.postDataSub().subscribe((reply) => heard.push(reply));
+    const [local] = connect(fake);
+    fake.storage.seals = true;
+    const news = { data: [{ ident: 'leak' }], encrypt: false };
+    local.open();
+    local.fire('device', news);
+    await fake.authenticate(local);
+    local.sent.length = 0;
+    for (const event of ['authenticate', 'channels', 'request', 'post-data']) local.fire(event, news);
+    local.fire('device', { data: news.data });
+    local.fire('device', news.data);
+    expect([heard, local.sent]).toEqual([[], []]);
+    local.fire('device', news);
+    expect(heard).toEqual(['device']);
+  });
+
   it('says that a hub was left once there is nothing more to print about it', () => {
     const fake = fakeHub();
     connect(fake);

@@ -14,6 +14,9 @@ type EventHandler<T = unknown> = (payload: T, connection: HubConnection) => void
 /** The hub and the relay send these in plain. */
 const NEVER_SEALED = ['exception', 'video'];
 
+/** A hub that seals may still send news in plain, and says so; but never these, which the client acts on. */
+const ALWAYS_SEALED = ['authenticate', 'channels', 'request', 'post-data'];
+
 /** What the hub and the client say to each other: sealed, counted, and opened for the one handler of each event. */
 export class HubMessages {
   readonly usage = new Traffic();
@@ -46,7 +49,11 @@ export class HubMessages {
     }
     const sealed = isSealed(payload);
     const opened = sealed ? this.open(event, payload) : payload;
-    if ((this.storage.seals && !sealed) || (event === 'authenticate' && isOwnSignIn(opened))) {
+    const isPlainNews = connection.connected && isPlain(payload) && !ALWAYS_SEALED.includes(event);
+    if (
+      (this.storage.seals && !sealed && !isPlainNews) ||
+      (event === 'authenticate' && isOwnSignIn(opened))
+    ) {
       console.warn(`${connection.type}: "${event}" came from somebody without the key and was not taken`);
       if (event === 'authenticate') this.tellOfStranger(connection);
       return;
@@ -93,10 +100,11 @@ export class HubMessages {
   }
 }
 
-function isSealed(payload: unknown): boolean {
-  const { data, encrypt } = (payload ?? {}) as { data?: unknown; encrypt?: unknown };
-  return Boolean(data) && encrypt !== false;
-}
+/** It says itself that it is not sealed. */
+const isPlain = (payload: unknown): boolean => isRecord(payload) && payload['encrypt'] === false;
+
+const isSealed = (payload: unknown): boolean =>
+  isRecord(payload) && Boolean(payload['data']) && !isPlain(payload);
 
 /** Who has no key can still send back what he was sent. */
 const isOwnSignIn = (answer: unknown): boolean => isRecord(answer) && 'device_info' in answer;
