@@ -18,7 +18,8 @@ export class CameraPower {
 
   play(player: CameraPlayer): void {
     this.players.add(player);
-    player.send({ command: 'power', value: true });
+    // Somebody may have switched it off on purpose: only who watches needs it.
+    if (!document.hidden) player.send({ command: 'power', value: true });
   }
 
   leave(player: CameraPlayer): void {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { UiDeviceActionsService } from '../../core/home/ui-device-actions.service';
 import { SocketService } from '../../core/link/socket.service';
+import { UiService } from '../../core/ui/ui.service';
 import { CameraComponent } from './camera.component';
 
 test('a camera at the wall that came later than its hub plays again, and is no longer marked', async () => {
@@ -33,12 +34,8 @@ test('a camera at the wall that came later than its hub plays again, and is no l
   vi.restoreAllMocks();
 });
 
-test.each([
-  ['goes on, also where the news is of an earlier visit', false, false, [true, true, false]],
-  ['ends where somebody has switched it off here', true, false, [true, false]],
-  ['ends there, although it plays by itself', true, true, [true, false]],
-])('a player whose camera goes off %s', async (_, byHand, startPlay, expected) => {
-  vi.useFakeTimers();
+/** A player of the hub's own stream, whose camera is on. */
+function create(startPlay: boolean) {
   const socket = TestBed.inject(SocketService);
   const news = new Subject<never>();
   vi.spyOn(socket, 'data', 'get').mockReturnValue({
@@ -50,6 +47,18 @@ test.each([
   const fixture = TestBed.createComponent(CameraComponent);
   fixture.componentRef.setInput('device', device);
   fixture.componentRef.setInput('startPlay', startPlay);
+  const power = () =>
+    post.mock.calls.flatMap(([{ data }]) => (data!['command'] === 'power' ? [data!['value']] : []));
+  return { fixture, device, news, power };
+}
+
+test.each([
+  ['goes on, also where the news is of an earlier visit', false, false, [true, true, false]],
+  ['ends where somebody has switched it off here', true, false, [true, false]],
+  ['ends there although it plays by itself, until he switches it on again', true, true, [true, true, false]],
+])('a player whose camera goes off %s', async (_, byHand, startPlay, expected) => {
+  vi.useFakeTimers();
+  const { fixture, device, news, power } = create(startPlay);
   const draw = () => {
     fixture.changeDetectorRef.markForCheck();
     fixture.detectChanges();
@@ -71,9 +80,27 @@ test.each([
   await vi.advanceTimersByTimeAsync(12_000);
   draw();
   expect((fixture.nativeElement as HTMLElement).querySelector('.title') !== null).toBe(byHand);
+  const switchOn = async () => {
+    device.value = true;
+    TestBed.inject(UiDeviceActionsService).commands.next(device as never);
+    return isLive();
+  };
+  if (byHand) expect(await switchOn()).toBe(startPlay);
   fixture.destroy();
-  const power = post.mock.calls.filter(([{ data }]) => data!['command'] === 'power');
-  expect(power.map(([{ data }]) => data!['value'])).toEqual(expected);
+  expect(power()).toEqual(expected);
   vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('a film that nobody sees leaves the camera off, and goes on when somebody looks at it again', () => {
+  const { fixture, device, news, power } = create(true);
+  fixture.detectChanges();
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  device.value = false;
+  news.next(undefined as never);
+  expect(power()).toEqual([true]);
+  hidden.mockReturnValue(false);
+  TestBed.inject(UiService).uiEvents.visibilityChangeSubject.next(new Event('visibilitychange'));
+  expect(power()).toEqual([true, true]);
   vi.restoreAllMocks();
 });

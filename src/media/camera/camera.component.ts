@@ -114,11 +114,14 @@ export class CameraComponent extends BaseControlComponent {
       this.doPlay(false, 'page left');
       this.power.leave(this);
     });
-    // It may have started anew, or has not heard it.
-    this.listen(this.socket.authSub(), () => this.mode === 'hls' && this.power.play(this));
-    // Only what somebody switches here is off before the hub says so.
+    // It may have started anew, or has not heard it; and a window that nobody sees leaves it off.
+    const returns = merge(this.socket.authSub(), this.ui.visibilityChangeSub());
+    this.listen(returns, () => this.mode === 'hls' && this.power.play(this));
+    // Only what somebody switches here is on or off before the hub says so.
     this.listen(this.ui.uiDeviceActions.commands, ({ ident }) => {
-      if (ident === this.device.ident && this.hasGoneOff() && this.mode === 'hls') this.end('switched off');
+      if (ident !== this.device.ident) return;
+      if (this.hasGoneOff() && this.mode === 'hls') this.end('switched off');
+      else if (this.isOn && this.hasEnded && this.startPlay) this.autoplay();
     });
     this.listen(this.ui.cameraChangeSub(), ({ ident, current, next }) => {
       if (ident !== this.device.ident) return;
