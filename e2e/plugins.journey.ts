@@ -299,7 +299,7 @@ export const journeys: Journey[] = [
     },
   },
   {
-    name: 'a page that never ends its work does not hold up the next start',
+    name: 'a page that never ends its work does not hold up the next start, and is tried again at the one after',
     run: (context) =>
       withPage(context, '<!doctype html><script>for (;;);</script>', async (demo) => {
         const { page, base } = context;
@@ -311,21 +311,19 @@ export const journeys: Journey[] = [
         const next = await page.context().newPage();
         await next.goto(base);
         await next.getByText('Living room').first().waitFor();
+        const triedAgain = next.waitForEvent('frameattached');
+        await next.reload({ waitUntil: 'commit' });
+        await triedAgain;
       }),
   },
   {
-    name: 'a page that says nothing opens by itself; after a reload at the wrong moment it does so the next time',
+    name: 'a page that says nothing opens by itself, also after a reload while it was being opened',
     run: (context) =>
       withPage(context, '<!doctype html><p>Quiet', async (demo) => {
         const { page } = context;
         await knowPlan(context, demo);
         const quiet = (await choose(page, 'Floor plan')).getByText('Quiet');
         await quiet.waitFor();
-        await page.reload();
-        await page.locator('app-room').first().waitFor();
-        await page.reload();
-        await quiet.waitFor();
-        await page.waitForTimeout(5500);
         await page.reload();
         await quiet.waitFor();
       }),

@@ -28,9 +28,7 @@ export class PageMemory {
   private readonly viewWrites = new WorkChain();
   private readonly cameraWrites = new WorkChain();
 
-  constructor(
-    private readonly storage: Pick<StorageService, 'server_id' | 'getObject' | 'setObject' | 'delete'>,
-  ) {}
+  constructor(private readonly storage: Pick<StorageService, 'server_id' | 'getObject' | 'setObject'>) {}
 
   /** What the store cannot give begins anew. */
   async read(deviceId: number, ident: string): Promise<StoredPage> {
@@ -64,14 +62,21 @@ export class PageMemory {
     this.forgetOpening();
   }
 
-  /** A document that never ends its work holds up the whole client: then it stays noted, and the next start shows the rooms. */
-  async noteOpening(deviceId: number): Promise<void> {
+  /**
+   * A document that never ends its work holds up the whole client: then it stays noted, and the next start shows the rooms.
+   * The store would be too slow for a page that ends.
+   */
+  noteOpening(deviceId: number): void {
     this.openingKey = `${this.storage.server_id}_plugin-opening`;
-    await this.storage.setObject(this.openingKey, deviceId).catch(() => undefined);
+    try {
+      localStorage.setItem(this.openingKey, String(deviceId));
+    } catch {
+      // It is full or closed: the page opens all the same.
+    }
   }
 
   forgetOpening(): void {
-    if (this.openingKey) this.storage.delete(this.openingKey).catch(() => undefined);
+    if (this.openingKey) localStorage.removeItem(this.openingKey);
     this.openingKey = '';
   }
 

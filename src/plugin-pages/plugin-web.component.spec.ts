@@ -208,16 +208,23 @@ it('fills the screen only when somebody has touched the page', async () => {
   expect(await host.ask(session, 'setFullscreen', { enabled: true })).toMatchObject({ error });
 });
 
-it('says for the next start that a page has been opened, until it has run for five seconds', async () => {
+it('says for the next start that a page has been opened, until it has run for five seconds or is left', async () => {
   const host = await create();
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const opening = () => host.storage.getString('vesk-1_plugin-opening');
+  const opening = () => localStorage.getItem('vesk-1_plugin-opening');
   await vi.waitFor(() => expect(host.frame()).toBeTruthy());
-  expect(Number(await opening())).toBe(7);
+  expect(opening()).toBe('7');
   await host.begin();
-  expect(Number(await opening())).toBe(7);
+  expect(opening()).toBe('7');
   await vi.advanceTimersByTimeAsync(5000);
-  expect(await opening()).toBeUndefined();
+  expect(opening()).toBeNull();
+
+  host.set({ deviceId: 8 });
+  await vi.waitFor(() => expect(opening()).toBe('8'));
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(opening()).toBeNull();
+  hidden.mockRestore();
 });
 
 it.each([[{ deviceId: 0 }], [{ resource: 'plugin-ui-v2' }], [{ revision: 'A'.repeat(64) }]])(

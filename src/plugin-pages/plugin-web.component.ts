@@ -212,8 +212,7 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
       const revisions = [isChanged && this.bindingsRevision, fetchedRevision, bindingsRevision];
       this.mappingRevision = revisions.find(isId) ?? 1;
       this.memory.open(memory);
-      await this.memory.noteOpening(deviceId);
-      if (!isSame()) return;
+      this.memory.noteOpening(deviceId);
       this.show(injectDashboardElements(injectSummaryRuntime(html)));
     } catch (failure) {
       if (isSame()) this.error = failureText(failure, NOT_LOADED);
@@ -412,7 +411,11 @@ export class PluginWebComponent implements OnInit, OnChanges, OnDestroy, PluginP
   }
 
   onDocumentVisibilityChange(): void {
-    if (document.hidden) this.cameras.closeCamera();
+    if (document.hidden) {
+      this.cameras.closeCamera();
+      // Whoever leaves has not been held up.
+      this.memory.forgetOpening();
+    }
     this.backendBridge.setVisible(this.isSeen);
   }
 

@@ -227,18 +227,15 @@ export class WelcomeComponent extends BaseComponent implements WelcomePage {
     }
     const { server_id } = this.storage;
     const { view } = this.ui;
-    const [stored, stuck] = await Promise.all(
-      ['dashboard', 'plugin-opening'].map((key) =>
-        this.storage.getString(`${server_id}_${key}`).catch(() => undefined),
-      ),
-    );
+    const stored = await this.storage.getString(`${server_id}_dashboard`).catch(() => undefined);
     if (this.ui.view !== view || this.storage.server_id !== server_id) return;
 
     const candidates = dashboard.filter((item) => item.autoSelect);
     const chosen = candidates.find(({ ident }) => ident === stored) ?? candidates[0];
     // The last time, a plugin's page on it may have held up everything. The next start tries it again.
-    const opens = chosen && chosen.id !== Number(stuck);
-    if (stuck) this.storage.delete(`${server_id}_plugin-opening`).catch(() => undefined);
+    const opening = `${server_id}_plugin-opening`;
+    const opens = chosen && chosen.id !== Number(localStorage.getItem(opening));
+    localStorage.removeItem(opening);
     if (opens) this.ui.changeDashboard(chosen.ident, chosen.id, false);
     this.ui.showView(opens ? 'dashboard' : 'rooms');
   }
